@@ -44,7 +44,7 @@ const nameField = async () => {
   return find('form input')
 }
 
-// What stands for each is an element that is there as long as it is.
+// The last function opens the form or dialog and returns an element of it.
 it.each<[string, Component, string, () => Promise<HTMLElement>]>([
   ['a quick edit of members', MemberList, 'member', editName],
   ['a choice of members', MemberList, 'member', chooseMember],
@@ -58,7 +58,7 @@ it.each<[string, Component, string, () => Promise<HTMLElement>]>([
   const office = server.world.rows(staffAccess, 'A1').get(2)
   office.resources.find(({ key }) => key === 'staff')!.permissions.manage = true
   await server.signIn('staff')
-  // Only some pages take the centre as a property.
+  // Only some pages have the centre as a property.
   const props = 'props' in page && { code: 'A1' }
   await mountApp(page, { ...props }, `/center/A1/${path}`)
   await settled()

@@ -6,11 +6,14 @@ import { useNotifications } from '@/core/overlay/notifications'
 
 const UNAVAILABLE = '현재 환경에서는 결제를 이용할 수 없습니다.'
 
-/** What the centre can buy and has bought. A page of the purchases loads by itself, while the rest stays. */
+/**
+ * Loads what the centre can buy and has bought. Another page of the purchases loads on its own, while the
+ * rest stays.
+ */
 export function useBilling(center: string) {
   const notify = useNotifications()
   const sellsHere = !isAndroidNativeApp()
-  /** The last page asked for. */
+  /** The page of purchases that was requested last. */
   const page = ref(1)
   const purchases = shallowRef<Pick<BillingPurchases, 'payments' | 'payment_pagination'>>()
 
@@ -57,7 +60,7 @@ export function useBilling(center: string) {
     paging,
   }
 
-  /** The page that failed is asked for once more. */
+  /** Shows another page of the purchases. Loads the current one again if it has failed. */
   function turnTo(wanted: number) {
     if (wanted === page.value) void paging.reload()
     page.value = wanted

@@ -55,7 +55,7 @@ test('among several the starred one opens', async () => {
 test('a centre picked while the default is still looked up stays the picked one', async () => {
   localStorage.setItem(DEFAULT, 'A1')
   const user = await server.signIn('owner', '')
-  // Another session: the account is asked for anew.
+  // A new session loads the account again.
   user.replaceTokens({ access: authSession.getAccess() })
   const account = server.hold('GET /user/me/')
   const { router } = await mountApp(SelectCenter, {}, '/select-center?auto=true')

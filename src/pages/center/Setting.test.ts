@@ -32,7 +32,7 @@ async function open(query = '') {
   const app = await mountApp(Setting, {}, `/center/A1/center/setting${query}`)
   writes = []
   await vi.waitFor(() => expect(page.find('fieldset:not([disabled])').exists()).toBe(true))
-  // The sender numbers follow the record.
+  // The sender numbers load after the settings.
   await vi.waitFor(() => expect(page.html()).not.toContain('불러오는 중…'))
   return app
 }
@@ -46,7 +46,7 @@ test('a save changes what this person edited, keeps what others changed meanwhil
   expect(document.documentElement.dataset.colorSkin).toBe('default')
 
   stored().account_number = '999-99'
-  // By another window, in another centre.
+  // Another window has opened another centre.
   localStorage.setItem('active_center', 'B2')
   await save()
   await says('저장 완료')
@@ -316,7 +316,7 @@ test.each([
   if (answer.gdrive_folder_id === before) expect(page.text()).not.toContain('저장 폴더 변경 완료')
 })
 
-/** Google's dialog, in which somebody picks this folder at once. */
+/** Simulates Google's dialog, in which somebody picks this folder at once. */
 function standInForPicker(folder: { id: string; name: string }) {
   class PickerBuilder {
     answer = (_answer: unknown) => {}

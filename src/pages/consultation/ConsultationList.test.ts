@@ -19,7 +19,7 @@ async function open(query = '', username = 'owner', count = 34) {
   await says(`총 ${count}건`)
   return router
 }
-/** Of the office. */
+/** Permissions of the office account for a resource. */
 const permissions = (resource: string) =>
   server.world
     .rows(staffAccess, 'A1')

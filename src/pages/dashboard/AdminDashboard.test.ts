@@ -134,7 +134,7 @@ it('hands a question to the work assistant', async () => {
   await fill(box, ' 이번 주 결석자 ')
   await press('요청하기')
   expect(workAssistantPendingQuestion.value).toBe('이번 주 결석자')
-  // Nobody takes it here, and the next tests share the module.
+  // No assistant takes the question here, and the next tests share the module.
   closeWorkAssistant()
 })
 

@@ -4,14 +4,14 @@ import { fetchToolUsage } from '@/api/tools'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
 import { onPageReturn } from '@/core/pageReturn'
 
-/** Which extensions a centre uses and the account may open; `viewer` tells the account's roles apart. */
+/** Returns which extensions a centre uses and the account may open. `viewer` identifies the account's roles. */
 export function useCenterTools(center: string, viewer: MaybeRefOrGetter<LoadKey>) {
   const { data, loading, error, reload } = useLoad({
     key: viewer,
     read: () => fetchToolUsage(center),
     failure: '도구 사용 상태를 확인하지 못했습니다. 다시 불러와 주세요.',
   })
-  // Nothing is opened, started or stopped by what may have changed.
+  // Outdated data must not decide what can be opened, started or stopped.
   watch(error, (text) => text && (data.value = undefined), { flush: 'sync' })
 
   onPageReturn(() => loading.value || reload())
@@ -20,13 +20,13 @@ export function useCenterTools(center: string, viewer: MaybeRefOrGetter<LoadKey>
   return {
     usage: computed(() => data.value?.tools ?? {}),
     isAdmin: computed(() => data.value?.is_admin === true),
-    /** Nothing is known yet; what is only read again stays as it is. */
+    /** True only until the first response; the data stays on screen while it loads again. */
     loading: computed(() => loading.value && !data.value),
     error,
     reload,
   }
 
-  /** Who may use the tool now, the server tells. */
+  /** Updates a tool that was switched, then loads all again: only the server knows who may use it now. */
   function follow({ detail: { code, toolId, enabled } }: WindowEventMap['tools-usage-changed']) {
     if (code !== center) return
     const tools = { ...data.value?.tools, [toolId]: { enabled, can_access: false } }

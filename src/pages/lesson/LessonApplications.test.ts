@@ -36,7 +36,7 @@ const row = (id: number) => {
   if (!found) throw new Error(`There is no row of ${member(id).name}`)
   return found
 }
-/** The one on top. */
+/** The dialog on top. */
 const dialog = () => {
   const open = [...document.querySelectorAll<HTMLElement>('[role=dialog][data-state=open]')]
   return open.toSorted((a, b) => Number(a.style.zIndex) - Number(b.style.zIndex)).at(-1)!

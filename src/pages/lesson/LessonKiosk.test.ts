@@ -31,7 +31,7 @@ async function openSettings() {
 const KIOSK =
   '/center/A1/lesson/2/attendance/user?mode=both&fullscreen=1&sound=0&soundPreset=classic&skin=classic&lock=1&remember=1'
 
-/** Fills in everything that a launch needs, and more than the fields take. */
+/** Fills in everything that a launch needs, and more characters than the fields accept. */
 async function choose() {
   const mode = document.querySelector<HTMLElement>('[role=radio][value=both]')!
   mode.click()

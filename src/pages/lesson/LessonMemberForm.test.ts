@@ -12,7 +12,7 @@ const server = useLocalServer()
 const LESSON = 2
 const names = Array.from({ length: 45 }, (_, i) => `학생${i + 1}`)
 const members45 = () => server.world.rows(members, 'A1').rows
-/** What the centre has of a member: "월17:00 수". */
+/** Returns the stored days and hours of a member, such as "월17:00 수". */
 function stored(name: string) {
   const entries = members45().find((row) => row.name === name)!.lesson_schedules
   const entry = entries.find(({ lesson_id }) => Number(lesson_id) === LESSON)
@@ -119,7 +119,7 @@ it('takes those along who stayed behind when the lesson moved, with all their ot
   expect(names.slice(0, 4).map(stored)).toEqual(['화18:00 수17:30 금18:00', '화17:30 금', '금18:00', ''])
 })
 
-/** What the centre has of the first ones, after a press of 저장 in a lesson that has moved. */
+/** Opens the roster of a changed lesson, with the given earlier days and hours for its first members. */
 async function openMoved(lesson: object, ...attended: ReturnType<typeof enrolled>[]) {
   return open('', () => {
     Object.assign(server.world.rows(lessons, 'A1').get(LESSON), lesson)
@@ -342,7 +342,7 @@ it('changes weekdays: a new one has a time where there is only one, and those th
   expect([row.id, ...state(), row.former]).toEqual([3, '월토', '17:00     09:00', '17:00', '토'])
   toggleDay(row, '월', ['17:00', '18:00'])
   toggleDay(row, '월', ['17:00', '18:00'])
-  // Also read where there is no hour to show, as in a spreadsheet.
+  // The same function also reads text without an hour, as from a spreadsheet.
   expect(state()).toEqual(['월토', '09:00', '수강'])
   setDays(row, ['수'], '18:00', ['월', '수'])
   expect(state()).toEqual(['수토', '18:00   09:00', ''])

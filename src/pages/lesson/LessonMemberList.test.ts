@@ -34,11 +34,11 @@ it('asks whether a message to the whole class is meant for those who have left, 
   const present = people.filter((one) => !isFormer(one)).length
   expect(present).toBeLessThan(people.length)
   const tick = await vi.waitFor(() => field('현재 페이지 전체 선택'))
-  // Before its rows have come, the box ticks nobody.
+  // The box selects nobody until the rows have loaded.
   await settled()
   tick.click()
   await press(`전체 ${people.length}명 선택`)
-  // Those of the other pages are fetched.
+  // Members on the other pages are loaded.
   await settled()
   await press('일괄 처리')
   await press('문자 보내기')

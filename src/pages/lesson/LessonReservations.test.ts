@@ -29,7 +29,7 @@ async function open(account: string, date = day(1), lesson = 12) {
   await settled()
   return router
 }
-/** Opens the list of a field and takes the entry that begins so. */
+/** Opens the list of a field and chooses the entry that begins with the given text. */
 async function choose(label: string, entry: string) {
   const field = dialog().querySelector<HTMLElement>(`[role=combobox][aria-label="${label}"]`)!
   if (field instanceof HTMLInputElement) field.click()

@@ -53,7 +53,7 @@ test.each(['전화번호', '생년월일'])(
     else
       for (const [at, part] of known.birth!.split('-').entries())
         await choose(document.querySelectorAll('select')[at]!, `${Number(part)}${'년월일'[at]}`)
-    // Whoever says no hasn't said that it is somebody else.
+    // Answering no doesn't mean that it is somebody else.
     for (const answer of ['취소', '새로 등록']) {
       await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
       button('저장').click()

@@ -16,7 +16,7 @@ const LIST = 'GET /notification/inbox/'
 const READ = 'POST /notification/inbox/{id}/read/'
 const DELETE = 'DELETE /notification/inbox/{id}/'
 
-/** Ends of pages that are being watched; the test scrolls to them. */
+/** Ends of pages that are being observed; the test scrolls to them. */
 let ends: (() => void)[] = []
 beforeEach(() => {
   ends = []
@@ -55,7 +55,7 @@ test('lists page after page, each row once, and asks again for a page that faile
   await open()
   expect(rows()).toHaveLength(20)
   await says('총 202건')
-  // Something new has come meanwhile: the next page begins with a row that is listed already.
+  // Something new has arrived meanwhile: the next page begins with a row that is already listed.
   server.world.rows(inbox).add({ ...server.world.rows(inbox).get(20), created_at: new Date().toISOString() })
   server.world.faults.push({ route: LIST, status: 500 })
   await scrollToEnd()
@@ -125,7 +125,7 @@ test('calls nothing read before the server has said when', async () => {
   await press('읽음 다시 저장')
   await settled()
   expect(mark).toHaveBeenCalledTimes(2)
-  // It has left the list of unread ones, and is still being read.
+  // It is no longer in the list of unread ones, but still open.
   expect(rows()).not.toContain(first)
   expect(dialog()).toContain('15:02에 출석했습니다.')
 })
@@ -233,7 +233,7 @@ test('whoever comes back reads what has come meanwhile, and keeps what they have
   window.dispatchEvent(new Event('focus'))
   document.dispatchEvent(new Event('visibilitychange'))
   await flushPromises()
-  // Nothing goes from the screen meanwhile.
+  // No row disappears from the screen meanwhile.
   expect(rows()).toHaveLength(40)
   release()
   await settled()

@@ -183,7 +183,7 @@ test('a changed number and text follow the rules of a new message; what stood th
   const stored = { receiver_name: '이바다', phone_number: '0212345678', message: old }
   expect(scheduled().get(1)).toMatchObject(stored)
 
-  // At once, while the list is still being read anew; the fields of the dialog before fade out.
+  // Continue at once, while the list is still loading and the previous dialog is closing.
   await vi.waitFor(() => expect(dialog()).toBeNull())
   await press('예약 수정', rowOf(1))
   await fill('전화번호', '010-1234-5678')

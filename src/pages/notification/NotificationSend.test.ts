@@ -26,7 +26,7 @@ interface Opening {
   selection?: object | null
   query?: string
 }
-/** The composer as it opens at an address, with what another screen has left in the history entry. */
+/** Opens the composer at an address, with the data that another screen has left in the history entry. */
 async function open({ selection = {}, query = '' }: Opening = {}) {
   const user = await server.signIn()
   const isShown = ref(false)
@@ -72,9 +72,9 @@ test('sends to everybody once; who was refused stays, with the text', async () =
   await submit()
   await says('발송 접수 2건, 실패 1건입니다. 실패한 대상과 발송 내역을 확인해 주세요.')
   expect(chips()).toEqual(['010-0000-0009 삭제'])
-  // The second click of a double one, which the answer has overtaken.
+  // The second click of a double click comes after the response.
   const second = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true })
-  // Pressed at once, however long the answer took on a busy machine.
+  // Press at once, however long the response took on a busy machine.
   Object.defineProperty(second, 'timeStamp', { value: 0 })
   button('발송', document.querySelector('.save-bar')!).dispatchEvent(second)
   await settled()
@@ -134,11 +134,11 @@ test('more people than one message takes are told of at once, and get it one aft
   await submit()
   await says('앞의 1,000명은 접수했습니다. 남은 1,100명에게도 이어서 보내 주세요.')
   expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 1000])
-  // Nobody knows whether the second thousand has got it: whoever finds them in the history goes on with the others.
+  // The second thousand may have received it: people who find them in the history continue with the others.
   server.world.faults = [{ route: SEND, lost: true }]
   await submit()
   await says(UNCERTAIN_MESSAGE)
-  // Whoever is taken out of the list meanwhile takes nobody else along.
+  // Removing one person from the list must not remove others.
   await press(chips()[0]!)
   await press('발송됨, 남은 100명 계속')
   await says('앞의 2,000명은 접수했습니다. 남은 100명에게도')
@@ -202,7 +202,7 @@ test.each([
   await says(text)
   expect([chips().length, messages().length]).toEqual([2, sent])
   expect(router.currentRoute.value.name).toBe('NotificationSend')
-  // What has become of it can be looked up without leaving the text.
+  // People can look up the result without leaving the text.
   await press('발송 내역')
   await says(`총 ${46 + sent}건`)
   expect(field('메시지').value).toBe('휴강 안내')
@@ -229,7 +229,7 @@ test('what may have gone out goes again only once somebody says that it did not'
 test('after a lost answer nobody gets a message again whom the history names', async () => {
   const { router } = await open()
   const points = server.world.rows(messagePoints, 'A1').get(1)
-  // Enough for one.
+  // Enough points for one message.
   points.balance = 20
   server.world.faults = [{ route: SEND, lost: true }]
   await submit()
@@ -243,7 +243,7 @@ test('after a lost answer nobody gets a message again whom the history names', a
   await press('다시 발송')
   await says(UNCERTAIN_MESSAGE)
   expect(chips()).toEqual(['이바다 (010-1111-0002) 삭제'])
-  // Now it has reached everybody.
+  // Now everybody has received it.
   await press('다시 발송', bar)
   await says('발송을 접수했습니다.')
   expect(messages().flatMap(({ is_success, phone_number }) => (is_success ? phone_number : []))).toEqual([
@@ -270,7 +270,7 @@ test('after a lost answer nobody passes for reached by an earlier message, or is
   await fill('전화번호 직접 입력', '01011110003')
   await press('다시 발송', bar)
   await says('입력한 번호를 추가하거나 지워 주세요.')
-  // Whoever presses once more is led there again.
+  // Another press leads there again.
   button('다시 발송', bar).focus()
   await press('다시 발송', bar)
   expect(document.activeElement).toBe(field('전화번호 직접 입력'))
@@ -302,7 +302,7 @@ test('a number that a colleague corrects while a message is written is the one t
     김바다: '010-1111-0003',
     이가람: '010-1111-0003',
     박새봄: '02-111-0004',
-    // Somebody has just withdrawn the right to read numbers.
+    // The right to read numbers has just been withdrawn.
     정가온: '010-****-0005',
   }
   const all = Object.entries(present).map(([name, tel], id) => ({ ...rows[0]!, id: id + 1, name, tel }))
@@ -333,7 +333,7 @@ test('a message for later waits for its answer, and is registered once', async (
   const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
   await submit('같은 요청 다시 시도')
   await says('예약 발송 등록 완료')
-  // The list could not be fetched: the next press leads there, and sends nothing.
+  // The list could not be loaded: the next press opens it, and sends nothing.
   stop()
   await submit('예약')
   expect(router.currentRoute.value.name).toBe('NotificationReservationList')
@@ -346,7 +346,7 @@ test('a message for later waits for its answer, and is registered once', async (
 })
 
 test('a message for later is registered once, though its repetition was refused for want of points', async () => {
-  // This server looks at the points before it knows the request again.
+  // This server checks the points before it recognises a repeated request.
   server.world.checksKeysLast = true
   const { schedule } = await open()
   await schedule(inDays(1))
@@ -356,7 +356,7 @@ test('a message for later is registered once, though its repetition was refused 
   have(0)
   await submit('같은 요청 다시 시도')
   await says('포인트가 부족합니다. 충전한 뒤 다시 보내 주세요. 앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
-  // Whoever is told so sees it at the top of the form, too.
+  // The message is also shown at the top of the form.
   await says('포인트0원')
   have(1000)
   await submit('예약')
@@ -444,11 +444,11 @@ test('the points are read again after a failure, and nothing is sent before', as
   await settled()
   expect(button('발송').disabled).toBe(false)
   expect(chips()).toHaveLength(2)
-  // A colleague uses some up.
+  // A colleague uses some points.
   server.world.rows(messagePoints, 'A1').get(1).balance = 140
   window.dispatchEvent(new Event('focus'))
   await says('포인트140원')
-  // Or takes the service away: whoever is writing keeps the words.
+  // The service is taken away: the text must be kept.
   server.world.rows(centerSettings).get(1).is_popbill_linked = false
   window.dispatchEvent(new Event('focus'))
   await settled()

@@ -51,7 +51,7 @@ async function choose(entry: string) {
   await press(entry)
   await settled()
 }
-/** Twice, as people do. */
+/** Clicks twice, as people do. */
 async function confirm(label: string) {
   const confirming = button(label, dialog()!)
   confirming.click()
@@ -112,7 +112,7 @@ it('follows the bill every 15 seconds, but not while it is hidden, offline or un
     await settled()
     return reads()
   }
-  // Whoever comes back to the window sees the newest at once.
+  // Coming back to the window loads the newest state at once.
   window.dispatchEvent(new Event('focus'))
   expect([await pass(0), await pass(14_900), await pass(100)]).toEqual([2, 2, 3])
   expect(text()).not.toContain('청구서 상태가 갱신되었습니다.')
@@ -137,7 +137,7 @@ it('follows the bill every 15 seconds, but not while it is hidden, offline or un
   expect(await pass(15_000)).toBe(8)
   expect(text()).not.toContain('최신 상태를 불러오지 못했습니다.')
 
-  // An answer that is under way when a menu opens changes nothing below it.
+  // A response that arrives while a menu is open changes nothing below it.
   Object.assign(invoice(1), { state: 'C' })
   const answer = server.hold(READ)
   await pass(15_000)

@@ -14,7 +14,7 @@ const LIST = 'GET /payment/payssam/invoices/'
 const text = () => document.body.textContent.replace(/\s+/g, ' ')
 const invoices = (center = 'B2') => server.world.rows(payssamInvoices, center)
 
-/** The frame around every page: it remembers lists. */
+/** The frame around every page, which remembers the state of lists. */
 const Frame = defineComponent({
   setup() {
     const route = useRoute()
@@ -63,7 +63,7 @@ it('keeps the page in the address, and asks once when the order changes on a lat
   ])
   expect(router.currentRoute.value.query).toEqual({ page: '2', from: 'list' })
 
-  // Back from a bill the list is as it was left.
+  // Coming back from an invoice shows the list as it was left.
   await router.push('/center/B2/payment/invoices/1')
   await settled()
   await router.push('/center/B2/payment/invoices?from=list&page=2')

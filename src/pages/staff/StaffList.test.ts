@@ -22,7 +22,7 @@ async function open(account = 'owner') {
 }
 async function choose(...ids: number[]) {
   for (const id of ids) {
-    // Rows below the window's edge come a moment later.
+    // Rows below the window's edge are drawn a moment later.
     const row = await vi.waitFor(() => {
       const all = [...document.querySelectorAll('tbody tr')]
       const found = all.find((one) => one.textContent!.includes(String(rows().get(id).staff_id)))

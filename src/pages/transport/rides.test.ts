@@ -13,7 +13,7 @@ import TransportToday from './TransportToday.vue'
 const server = useLocalServer()
 const BOARD = 'POST /transport/boarding/{id}/'
 
-/** A Thursday, when many ride, on the clock in Korea, which is the server's, too. */
+/** A Thursday, when many ride, in Korean time, which the server also uses. */
 const setClock = (time: string) => vi.setSystemTime(`2026-03-05T${time}+09:00`)
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
@@ -46,7 +46,7 @@ it('opens on the run that is due, and records a press once although its answer i
   await says('승하차를 처리하지 못했습니다. 현재 승하차 상태를 확인해 주세요.')
   await settled()
   expect(boarded()).toBe(before + 1)
-  // Only those who are still missing are listed.
+  // Only people who are still missing are listed.
   expect(rowOf('장은우')).toBeUndefined()
 })
 
@@ -206,7 +206,7 @@ it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
 ])('shows %s who goes home with this vehicle, also after coming with another', async (_who, screen, who) => {
-  // The office has moved the way to the lesson alone.
+  // The office has changed only the way to the lesson.
   const moved = riders().find(({ member_id }) => member_id === 9)!
   Object.assign(moved, { vehicle: 2, off_vehicle: 1, session_id: 7, off_session_id: 3 })
   const { name } = server.world.rows(members, 'A1').get(9)
@@ -306,7 +306,7 @@ it.each([
   await turn()
   expect(shown()).toContain('2026.3.6.')
   expect(document.body.textContent).not.toContain('오늘 운행만 처리할 수 있습니다.')
-  // The day begins with those who come.
+  // The new day begins with boarding.
   expect(document.querySelector('[role=tab][aria-selected=true]')!.textContent).toBe('탑승')
 })
 
@@ -315,7 +315,7 @@ it('lets a driver find a child by name or stop, record it and take it back', asy
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
   await fill(search, '정류장')
   await says('(1명)')
-  // As on the day's overview: who has boarded, of how many.
+  // Shown as on the day's overview: the number of boarded riders and of all.
   const boardedOf = () => /\((\d+)\/\d+\)/.exec(pressed())![1]
   const before = Number(boardedOf())
   await press('탑승', rowOf('정도윤'))
@@ -360,7 +360,7 @@ it('stays with a run that has begun while somebody is still to come, and lists t
   first!.click()
   await says('탑승 처리했습니다.')
   await settled()
-  // Whoever has boarded keeps the place: the finger is on its way to the next one.
+  // Boarded riders keep their place in the list: the finger is on its way to the next one.
   expect(document.querySelector('tbody tr')!.textContent).toContain(name)
   expect(next!.isConnected).toBe(true)
 })

@@ -19,7 +19,10 @@ const marks = () => [...document.querySelectorAll<HTMLElement>('[aria-label*="�
 const entries = (date: string) =>
   server.world.rows(attendance, 'A1').rows.filter((row) => row.date === date && row.lesson_id === 1)
 
-/** The day of today's lesson for three children, with what is recorded of the first of them and the hour of each. */
+/**
+ * Opens today's attendance of a lesson with three children. `recorded`: their recorded statuses; `hours`:
+ * their hours.
+ */
 async function open(recorded: AttendanceStatus[] = [], hours: string[] = []) {
   await server.signIn('teacher')
   const today = todayInSeoul()
@@ -159,7 +162,7 @@ it("tells nothing of one day's save on another day", async () => {
   expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
-/** Left open on one day, and found on the next. */
+/** Comes back on the next day to a page that was left open. */
 async function comeBackNextDay() {
   await settled()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
@@ -241,7 +244,7 @@ it.each([
   expect(entries(day).map((entry) => entry.status)).toEqual([status])
 })
 
-/** For the last child of the list. */
+/** Writes a memo for the last child of the list. */
 async function writeMemo(memo: string) {
   button('메모').click()
   await says('출결 메모')
@@ -342,7 +345,7 @@ it('marks all as present at once over a recorded absence only when that is meant
   const nameOf = (index: number) =>
     server.world.rows(members, 'A1').get(entries(today)[index]!.member_id).name
   await press('전체 출석/해제')
-  // This one has come indeed: nobody is asked about what was chosen for the child alone.
+  // This child has really come: marks set for a single child cause no question.
   const chosen = marks().find((mark) => mark.getAttribute('aria-label')!.startsWith(`${nameOf(2)} `))!
   chosen.click()
   await settled()

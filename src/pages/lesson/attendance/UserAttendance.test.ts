@@ -31,7 +31,7 @@ beforeEach(async () => {
     .map(({ name, member_id }) => ({ name: name!, number: String(member_id) }))
 })
 
-/** Keeps the names of the sounds that it plays. */
+/** Records the names of the sounds that it plays. */
 function silentContext() {
   return class {
     state = 'running'
@@ -91,7 +91,7 @@ it('everybody in the queue sees and hears what became of the own number', async 
   const [typing, withCard] = children as [(typeof children)[0], (typeof children)[0]]
   type(typing.number)
   await enter()
-  // A hasty hand presses twice.
+  // Somebody in a hurry presses twice.
   await enter()
   await press('출석하기')
   expect([message(), digits(), heard]).toEqual([`${typing.name}님 출석 처리되었습니다.`, '', ['success.wav']])
@@ -105,7 +105,7 @@ it('everybody in the queue sees and hears what became of the own number', async 
   await enter()
   expect([message(), digits(), heard.at(-1)]).toEqual(['등록되지 않은 번호입니다.', '9999', 'error.wav'])
 
-  // The next child begins a number, and doesn't add to the refused one.
+  // The next child begins a new number instead of adding to the refused one.
   type('10')
   await settled()
   expect(digits()).toBe('10')

@@ -15,7 +15,7 @@ const text = () => document.body.textContent!.replace(/\s+/g, ' ')
 const picker = () => document.querySelector<HTMLInputElement>('[role=combobox]')
 const linked = (id: number) => server.world.rows(members, 'A1').get(id)
 
-/** The page in a frame that remembers what was chosen on it. */
+/** The page in a frame that remembers the choices made on it. */
 const Frame = defineComponent({
   setup() {
     const route = useRoute()

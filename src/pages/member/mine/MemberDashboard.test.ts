@@ -20,7 +20,7 @@ const panel = (title: string) =>
   document.querySelector(`section[aria-label="${title}"]`)?.textContent?.replace(/\s+/g, ' ')
 const picker = () => document.querySelector<HTMLButtonElement>('[aria-label="회원 선택"]')
 
-// The test page can neither draw nor load fonts: what the card looks like is not the matter here.
+// The test page can neither draw nor load fonts. The look of the card isn't tested here.
 beforeEach(() => {
   Object.defineProperty(document, 'fonts', { value: {}, configurable: true })
   const context = new Proxy({}, { get: () => () => ({}) })
@@ -29,7 +29,7 @@ beforeEach(() => {
   return () => Reflect.deleteProperty(document, 'fonts')
 })
 
-/** What the centre has recorded of today. */
+/** Today's attendance as the centre has recorded it. */
 function record(member_id: number, lesson_id: number, status: '출석' | '지각', time: string) {
   const date = server.world.today
   const rows = server.world.rows(attendance, 'A1')

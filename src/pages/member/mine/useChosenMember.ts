@@ -2,7 +2,10 @@ import { computed, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
 
-/** The account's members, for a page about one of them: the one in the address, else whom the page before showed. */
+/**
+ * Returns the account's members and the chosen one: the member in the address, else the one that the
+ * previous page showed.
+ */
 export function useChosenMember() {
   const route = useRoute()
   const router = useRouter()
@@ -17,12 +20,15 @@ export function useChosenMember() {
     get: () => selectedMemberId.value,
     set(id) {
       selectedMemberId.value = id
-      // Who comes back to this address finds the same child.
+      // Coming back to this address shows the same child.
       void router.replace({ query: { ...route.query, member: id } })
     },
   })
 
-  /** Whose records to read. A member in the address counts only once it is known to be linked still. */
+  /**
+   * Returns the member whose records may be loaded. A member in the address counts only once it is known to
+   * be still linked.
+   */
   const confirmedMember = () => !loadingMembers.value && members.value.length > 0 && selectedMemberId.value
   return { ...mine, chosenMember, confirmedMember }
 }

@@ -13,7 +13,7 @@ import { onPageReturn } from '@/core/pageReturn'
 import { useDashboardTools } from '@/extensions/shared/useDashboardTools'
 import { momentOf, seoulDate } from '@/utils/dates'
 
-/** The day of one of the account's members. Whatever is read belongs to the member on screen, or is dropped. */
+/** Loads the day of one of the account's members. Responses for another member are dropped. */
 export function useMemberHome() {
   const route = useRoute()
   const router = useRouter()
@@ -35,7 +35,8 @@ export function useMemberHome() {
       try {
         return await listMemberAssignments(of!, id!, signal)
       } catch (cause) {
-        // The centre keeps them from members: there is nothing to show, and nothing to ask for again.
+        // The centre hides assignments from members: there is nothing to show, and another attempt wouldn't
+        // help.
         if (isForbidden(cause)) return null
         throw cause
       }
@@ -53,7 +54,7 @@ export function useMemberHome() {
     1,
   )
 
-  // A phone wakes up with the page of this morning, or of yesterday; a screen that stays on sees the day turn.
+  // A phone may wake up with the page of this morning or yesterday, and a screen may stay on overnight.
   watch(useToday(), () => (now.value = new Date()))
   onPageReturn(() => {
     now.value = new Date()
@@ -80,10 +81,10 @@ export function useMemberHome() {
     todaysAttendance: computed(() => attendanceOn(today.value, attendance.data.value ?? [])),
     pending: computed(() => pendingAssignments(assignments.data.value ?? [], now.value)),
     offersAssignments: computed(() => showsAssignments.value && assignments.data.value !== null),
-    /** Of the attendance: also while nobody knows yet whose. */
+    /** True also while the members themselves are still loading. */
     awaitsAttendance: computed(() => mine.loadingMembers.value || isWaiting(attendance)),
     awaitsAssignments: computed(() => isWaiting(assignments)),
-    /** Another member's day is on its way. */
+    /** Another member's day is loading. */
     isSwitching: computed(() => mine.loadingMember.value || isWaiting(attendance) || isWaiting(assignments)),
     isReading: computed(() =>
       [mine.loadingMember, attendance.loading, tools.loading, assignments.loading].some(({ value }) => value),
@@ -105,7 +106,7 @@ export function useMemberHome() {
   function choose(id: string) {
     if (id === member.value) return
     member.value = id
-    // Who comes back from a card finds the same child.
+    // Coming back from one of the cards shows the same child.
     void router.replace({ query: { ...route.query, member: id } })
     void mine.loadMemberDetail()
   }
