@@ -54,24 +54,27 @@ it.each<[string, Component, string, () => Promise<HTMLElement>]>([
   ["a lesson's functions", LessonList, 'lesson', configureLesson],
   ['an employee', StaffForm, 'staff/create', nameField],
   ['homework', AssignmentForm, 'extensions/assignments/new', () => find('form input')],
-])('%s stays while the rights cannot be read again, and goes with them', async (_case, page, path, begin) => {
-  const office = server.world.rows(staffAccess, 'A1').get(2)
-  office.resources.find(({ key }) => key === 'staff')!.permissions.manage = true
-  await server.signIn('staff')
-  // Only some pages have the centre as a property.
-  const props = 'props' in page && { code: 'A1' }
-  await mountApp(page, { ...props }, `/center/A1/${path}`)
-  await settled()
-  const begun = await begin()
+])(
+  '%s stays open while the rights cannot be loaded again, and closes once they are withdrawn',
+  async (_case, page, path, begin) => {
+    const office = server.world.rows(staffAccess, 'A1').get(2)
+    office.resources.find(({ key }) => key === 'staff')!.permissions.manage = true
+    await server.signIn('staff')
+    // Only some pages have the centre as a property.
+    const props = 'props' in page && { code: 'A1' }
+    await mountApp(page, { ...props }, `/center/A1/${path}`)
+    await settled()
+    const begun = await begin()
 
-  server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
-  sendEvent('staff-access-updated', { code: 'A1' })
-  await settled()
-  expect(server.world.faults).toEqual([])
-  expect(begun.isConnected).toBe(true)
+    server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
+    sendEvent('staff-access-updated', { code: 'A1' })
+    await settled()
+    expect(server.world.faults).toEqual([])
+    expect(begun.isConnected).toBe(true)
 
-  server.world.rows(staffAccess, 'A1').change(2, { resources: [] })
-  sendEvent('staff-access-updated', { code: 'A1' })
-  await settled()
-  await vi.waitFor(() => expect(begun.isConnected).toBe(false))
-})
+    server.world.rows(staffAccess, 'A1').change(2, { resources: [] })
+    sendEvent('staff-access-updated', { code: 'A1' })
+    await settled()
+    await vi.waitFor(() => expect(begun.isConnected).toBe(false))
+  },
+)

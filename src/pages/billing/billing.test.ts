@@ -15,7 +15,7 @@ beforeEach(async () => {
   await server.signIn()
 })
 
-it('sells nothing in the Android app, where purchases can still be given back', async () => {
+it('sells nothing in the Android app, but still refunds purchases there', async () => {
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, getPlatform: () => 'android' })
   server.world.faults.push({ route: 'GET /billing/config/', status: 500 })
   await mountApp(Billing, {}, '/center/A1/billing')
@@ -28,7 +28,7 @@ it('sells nothing in the Android app, where purchases can still be given back', 
   expect(document.querySelector('[role=alert]')).toBeNull()
 })
 
-it('never has anybody pay twice when only the completion failed', async () => {
+it('does not charge anybody twice when only the completion failed', async () => {
   const before = bought()
   await mountApp(Billing, {}, '/center/A1/billing')
   server.world.faults.push({ route: COMPLETE, status: 500, times: 1 })
@@ -53,7 +53,7 @@ it('says why an order could not even begin', async () => {
   await says(detail)
 })
 
-it('sells nothing a second time when the answer of the first completion was lost', async () => {
+it('sells nothing a second time when the first completion got no response', async () => {
   await mountApp(Billing, {}, '/center/A1/billing')
   server.world.faults.push({ route: COMPLETE, lost: true, times: 1 })
   await press('55,000원 결제하기')
@@ -77,7 +77,7 @@ it.each([403, 409, 429])(
   },
 )
 
-it('begins a new order once the server has refused a payment, and says nothing of a cancelled one', async () => {
+it('begins a new order once the server has refused a payment, and shows no message for a cancelled one', async () => {
   sessionStorage.setItem(PENDING, JSON.stringify({ payment_id: 'gone', receipt_id: 'r', approve: false }))
   await mountApp(Billing, {}, '/center/A1/billing')
   await press('55,000원 결제하기')
@@ -91,7 +91,7 @@ it('begins a new order once the server has refused a payment, and says nothing o
   expect(button('55,000원 결제하기').disabled).toBe(false)
 })
 
-it('refunds once, and sends people to the list when nobody knows', async () => {
+it('refunds once, and refers people to the list when the result is unknown', async () => {
   await mountApp(Billing, {}, '/center/A1/billing')
   await press('결제 내역')
   server.world.faults.push({ route: 'POST /billing/payments/{id}/refund/', lost: true, times: 1 })
@@ -106,7 +106,7 @@ it('refunds once, and sends people to the list when nobody knows', async () => {
   expect(() => field('환불 사유')).toThrow()
 })
 
-it('refunds no more than is left by then', async () => {
+it('refunds no more than the amount that is left', async () => {
   await mountApp(Billing, {}, '/center/A1/billing')
   await press('결제 내역')
   await press('환불')
@@ -119,31 +119,34 @@ it('refunds no more than is left by then', async () => {
 it.each([
   ['is done', []],
   ['may be done', [{ route: 'POST /billing/payments/{id}/refund/', lost: true, times: 1 }]],
-])('refunds nothing again before the purchases are read anew: the first refund %s', async (_case, faults) => {
-  await mountApp(Billing, {}, '/center/A1/billing')
-  await press('결제 내역')
-  const refunded = () =>
-    server.world.rows(purchases, 'A1').rows.reduce((sum, { refunded_amount }) => sum + refunded_amount, 0)
-  const before = refunded()
-  await press('환불')
-  document.querySelector<HTMLElement>('[role=radio][value=partial]')!.click()
-  await fill('환불 금액', '1000')
-  await fill('환불 사유', '일부만 이용')
-  server.world.faults.push(...faults, { route: 'GET /billing/current/', status: 503, times: 1 })
-  await press('환불 요청')
-  const history = await vi.waitFor(() => {
-    const found = document.querySelector('[role=dialog]')!
-    expect(found.querySelector('[role=alert]')!.textContent).toContain('요금 정보를 불러오지 못했습니다.')
-    return found
-  })
-  expect(refunded()).toBe(before + 1000)
-  expect(buttons('환불', history).map(({ disabled }) => disabled)).not.toContain(false)
-  await press('다시 시도', history)
-  await vi.waitFor(() => expect(button('환불', history).disabled).toBe(false))
-  expect(history.textContent).toContain('일부만 이용')
-})
+])(
+  'refunds nothing again until the purchases have loaded again: the first refund %s',
+  async (_case, faults) => {
+    await mountApp(Billing, {}, '/center/A1/billing')
+    await press('결제 내역')
+    const refunded = () =>
+      server.world.rows(purchases, 'A1').rows.reduce((sum, { refunded_amount }) => sum + refunded_amount, 0)
+    const before = refunded()
+    await press('환불')
+    document.querySelector<HTMLElement>('[role=radio][value=partial]')!.click()
+    await fill('환불 금액', '1000')
+    await fill('환불 사유', '일부만 이용')
+    server.world.faults.push(...faults, { route: 'GET /billing/current/', status: 503, times: 1 })
+    await press('환불 요청')
+    const history = await vi.waitFor(() => {
+      const found = document.querySelector('[role=dialog]')!
+      expect(found.querySelector('[role=alert]')!.textContent).toContain('요금 정보를 불러오지 못했습니다.')
+      return found
+    })
+    expect(refunded()).toBe(before + 1000)
+    expect(buttons('환불', history).map(({ disabled }) => disabled)).not.toContain(false)
+    await press('다시 시도', history)
+    await vi.waitFor(() => expect(button('환불', history).disabled).toBe(false))
+    expect(history.textContent).toContain('일부만 이용')
+  },
+)
 
-it('asks for the page of purchases that failed once more', async () => {
+it('loads a page of purchases again that has failed', async () => {
   await mountApp(Billing, {}, '/center/A1/billing')
   await press('결제 내역')
   await says('총 23건 · 1–5건')
@@ -155,7 +158,7 @@ it('asks for the page of purchases that failed once more', async () => {
   await says('총 23건 · 21–23건')
 })
 
-it('calls a payment of which nobody knows neither failed nor paid', async () => {
+it('shows a payment with an unknown result as neither failed nor paid', async () => {
   server.world.faults.push({ route: 'POST /billing/credits/complete/', lost: true, times: 1 })
   await mountApp(BillingResult, {}, '/center/A1/billing/result?payment_mode=credit&order_id=a&receipt_id=b')
   await says('결제 결과를 확인하지 못했습니다')
@@ -169,7 +172,7 @@ it.each([
   ['payment_mode=data_transfer&order_id=other', '결제 결과 정보가 부족합니다.'],
   ['order_id=a&receipt_id=b', '결제 결과 정보가 부족합니다.'],
   ['payment_mode=credit&order_id=a&receiptId=b', '크레딧을 충전했습니다'],
-])('tells how a payment came back: %s', async (query, text) => {
+])('shows the result of a payment: %s', async (query, text) => {
   const pending = { payment_id: 'first', receipt_id: 'r', approve: true }
   sessionStorage.setItem(PENDING, JSON.stringify(pending))
   await mountApp(BillingResult, {}, `/center/A1/billing/result?${query}`)

@@ -36,7 +36,7 @@ test('a new centre opens at once, with its administrator inside', async () => {
   expect(localStorage.getItem('active_center')).toBe(own[0]!.center_code)
 })
 
-test('a pasted number with the country code becomes the number that it means', async () => {
+test('converts a pasted number with a country code', async () => {
   await open()
   await paste('전화번호', '+82 10-1234-5678')
   expect(field('전화번호').value).toBe('010-1234-5678')
@@ -62,7 +62,7 @@ test.each([
   expect(uncertain).toHaveBeenCalledOnce()
 })
 
-test('a created centre that does not open is not told as a failure', async () => {
+test('does not report a failed creation when the new centre does not open', async () => {
   const { router } = await open()
   router.beforeResolve((to) => {
     if (to.name === 'Dashboard') throw new Error('No connection')
@@ -72,7 +72,7 @@ test('a created centre that does not open is not told as a failure', async () =>
   expect(page.text()).toContain('교육기관으로 이동하지 못했습니다. 다시 선택해 주세요.')
 })
 
-test('a centre whose creation was never answered is entered, not created twice', async () => {
+test('enters a centre whose creation got no response, instead of creating it twice', async () => {
   const { router } = await open()
   server.world.faults = [{ route: CREATE, lost: true }]
   await create('새봄')

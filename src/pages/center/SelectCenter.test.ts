@@ -29,7 +29,7 @@ const cardsAreThere = (count: number) =>
     expect(cover().exists()).toBe(false)
   })
 
-test('a single centre opens by itself, without the list being shown', async () => {
+test('opens a single centre without showing the list', async () => {
   const { router, isAt } = await open('driver')
   const isCovered = vi.fn(() => void expect(cover().exists()).toBe(true))
   router.beforeResolve(isCovered)
@@ -40,7 +40,7 @@ test('a single centre opens by itself, without the list being shown', async () =
   ).toEqual(['A1', 'driver', '한빛 태권도'])
 })
 
-test('among several the starred one opens', async () => {
+test('opens the starred centre among several', async () => {
   const first = await open('owner')
   await cardsAreThere(2)
   await press('기본 기관 지정', page.get('[data-center-code=B2]').element)
@@ -52,7 +52,7 @@ test('among several the starred one opens', async () => {
   await second.isAt('/center/A1/dashboard')
 })
 
-test('a centre picked while the default is still looked up stays the picked one', async () => {
+test('keeps the centre that was picked while the default is still loading', async () => {
   localStorage.setItem(DEFAULT, 'A1')
   const user = await server.signIn('owner', '')
   // A new session loads the account again.
@@ -69,7 +69,7 @@ test('a centre picked while the default is still looked up stays the picked one'
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/B2/dashboard'))
 })
 
-test('whoever picks a centre before the account is read is known there', async () => {
+test('knows the account in a centre that was picked before the account had loaded', async () => {
   const user = await server.signIn('owner', '')
   user.replaceTokens({ access: authSession.getAccess() })
   user.setUserInfo(null)
@@ -82,7 +82,7 @@ test('whoever picks a centre before the account is read is known there', async (
   expect(user.userInfo?.username).toBe('owner')
 })
 
-test('a default that no longer exists is forgotten', async () => {
+test('forgets a default centre that no longer exists', async () => {
   localStorage.setItem(DEFAULT, 'GONE')
   await open('owner', '/select-center')
   await vi.waitFor(() => expect(localStorage.getItem(DEFAULT)).toBeNull())
@@ -108,7 +108,7 @@ test.each([
   await isAt(target)
 })
 
-test('a list that cannot be read says so and is asked for again', async () => {
+test('reports a list that cannot be loaded, and loads it again', async () => {
   await server.signIn('owner', '')
   server.world.faults = [{ route: 'GET /center/my/', status: 500 }]
   await mountApp(SelectCenter, {}, '/select-center')
@@ -117,7 +117,7 @@ test('a list that cannot be read says so and is asked for again', async () => {
   await cardsAreThere(2)
 })
 
-test('whoever has no centre yet is shown how to begin', async () => {
+test('shows people without a centre how to begin', async () => {
   const { isAt } = await open('newcomer')
   await says('오르베나 시작하기')
   expect(buttons('교육기관 추가')).toEqual([])
@@ -125,7 +125,7 @@ test('whoever has no centre yet is shown how to begin', async () => {
   await isAt('/select-center/create')
 })
 
-test('a choice in the dialog opens what it names once the dialog has gone', async () => {
+test('opens the chosen option after the dialog has closed', async () => {
   await open('owner', '/select-center')
   await cardsAreThere(2)
   await press('교육기관 추가')
@@ -141,7 +141,7 @@ test('links of other screens open the code dialog and leave a clean address', as
   await isAt('/select-center?auto=true')
 })
 
-test('the way back from a link to the creation page does not lead there again', async () => {
+test('does not open the creation page again on the way back from it', async () => {
   const { router, isAt } = await open('owner', '/select-center')
   await cardsAreThere(2)
   await router.push('/select-center?action=create')
@@ -155,7 +155,7 @@ const typeCode = async (code: string) => {
   await dialog().get('form').trigger('submit')
 }
 
-test('a typed invite is shown, confirmed once and opens the centre', async () => {
+test('shows a typed invite, confirms it once and opens the centre', async () => {
   const { isAt } = await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
   await typeCode('short')
@@ -172,7 +172,7 @@ test('a typed invite is shown, confirmed once and opens the centre', async () =>
   await says('이도윤 님이 소리샘 음악학원에 연결되었습니다.')
 })
 
-test('closing the code dialog drops the invite that is being read', async () => {
+test('drops an invite that is still loading when the code dialog closes', async () => {
   await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
   const invite = server.hold('GET /invites/preview/')
@@ -186,7 +186,7 @@ test('closing the code dialog drops the invite that is being read', async () => 
 
 const INVITE = '/select-center?invite='
 
-test('an invite link that arrives while the code dialog is open takes its place', async () => {
+test('replaces an open code dialog when an invite link arrives', async () => {
   const { router } = await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
   await router.push(`${INVITE}MEMBER7K2Q4X`)
@@ -198,13 +198,13 @@ test.each([
   ['UNKNOWN1', '초대를 찾을 수 없습니다. 초대 코드를 확인해 주세요.', false],
   ['EXPIRED6H9VJ', '초대 기간이 지났습니다. 교육기관에 새 초대를 요청해 주세요.', false],
   ['USED1R4N8CBM', '이미 다른 계정이 연결된 초대입니다.', false],
-])('the link with "%s" reads "%s"', async (slug, sentence, canRetry) => {
+])('shows for the link with "%s" the message "%s"', async (slug, sentence, canRetry) => {
   await open('newcomer', INVITE + slug)
   await says(sentence)
   expect(buttons('다시 시도').length > 0).toBe(canRetry)
 })
 
-test('an invite that could not be read is read again', async () => {
+test('loads an invite again that could not be loaded', async () => {
   server.world.faults = [{ route: 'GET /invites/preview/', status: 503 }]
   await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
   await says('초대 정보와 로그인 계정을 확인하지 못했습니다. 다시 시도해 주세요.')
@@ -212,7 +212,7 @@ test('an invite that could not be read is read again', async () => {
   await says('이도윤')
 })
 
-test('an employee who comes for a child lands in the member view', async () => {
+test('opens the member view for an employee who comes for a child', async () => {
   server.world.rows(invites).get(1).center_code = 'A1'
   const { isAt } = await open('staff', `${INVITE}MEMBER7K2Q4X&tool=timer`)
   await says('이도윤')
@@ -220,7 +220,7 @@ test('an employee who comes for a child lands in the member view', async () => {
   await isAt('/switch-center-view/A1/member')
 })
 
-test('what the server has accepted is not sent again when only the way into the centre failed', async () => {
+test('does not accept an invite twice when only opening the centre failed', async () => {
   const { router, isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
   await says('이도윤')
   const stop = router.beforeEach(() => false)
@@ -232,7 +232,7 @@ test('what the server has accepted is not sent again when only the way into the 
   await isAt('/center/B2/mine')
 })
 
-test('a lost answer is told as unknown', async () => {
+test('reports an unknown result when there was no response', async () => {
   await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
   await says('이도윤')
   server.world.faults = [{ route: 'POST /invites/accept/', lost: true }]
@@ -240,7 +240,7 @@ test('a lost answer is told as unknown', async () => {
   await says('연결 여부를 확인하지 못했습니다. 교육기관 선택에서 연결된 기관을 확인해 주세요.')
 })
 
-test('after a lost answer to a typed invite the list shows whether the centre is connected', async () => {
+test('shows in the list whether a typed invite without a response has connected the centre', async () => {
   await open('newcomer', '/select-center?action=invite')
   await vi.waitFor(() => expect(dialog().exists()).toBe(true))
   await typeCode('MEMBER7K2Q4X')
@@ -251,7 +251,7 @@ test('after a lost answer to a typed invite the list shows whether the centre is
   await vi.waitFor(() => expect(names()).toEqual(['소리샘 음악학원']))
 })
 
-test('the invite waits for the other account', async () => {
+test('keeps the invite while the account is switched', async () => {
   const { isAt } = await open('newcomer', `${INVITE}MEMBER7K2Q4X`)
   await says('이도윤')
   await press('다른 계정으로 로그인')
@@ -269,7 +269,7 @@ async function askDeletion(center: string) {
   return menu.element
 }
 
-test('a centre goes only with the right password', async () => {
+test('deletes a centre only with the right password', async () => {
   await open('owner', '/select-center')
   await cardsAreThere(2)
   const menu = await askDeletion('B2')
@@ -288,7 +288,7 @@ test('a centre goes only with the right password', async () => {
   expect(names()).toEqual(['한빛 태권도'])
 })
 
-test('after a lost answer the list shows whether the centre has gone', async () => {
+test('shows in the list whether a deletion without a response has removed the centre', async () => {
   await open('owner', '/select-center')
   await cardsAreThere(2)
   await askDeletion('B2')

@@ -112,7 +112,7 @@ test.each([
   expect(stored().bank_name).toBe('새 은행')
 })
 
-test('what is put back after a lost answer is put back on the server, too', async () => {
+test('also restores a value on the server after a save without a response', async () => {
   stored().contact = '15881234'
   await open()
   const before = { 계좌번호: field('계좌번호').value, 전화번호: field('전화번호').value }
@@ -130,7 +130,7 @@ test('what is put back after a lost answer is put back on the server, too', asyn
   expect(field('계좌번호').value).toBe(before.계좌번호)
 })
 
-test('a record that cannot be loaded is asked for again', async () => {
+test('loads the settings again after a failure', async () => {
   await server.signIn('owner', 'A1')
   server.world.faults = [{ route: 'GET /center/setting/', status: 500 }]
   await mountApp(Setting, {}, '/center/A1/center/setting')
@@ -140,7 +140,7 @@ test('a record that cannot be loaded is asked for again', async () => {
   await vi.waitFor(() => expect(field('상호명').value).toBe('한빛 태권도'))
 })
 
-test('another address empties the details of the old one, the same address keeps them', async () => {
+test('clears the address details for another address, and keeps them for the same one', async () => {
   const { wrapper } = await open()
   const choose = (address: string) => wrapper.getComponent(AddressSearchModal).vm.$emit('select', address)
   choose(` ${stored().address} `)
@@ -151,7 +151,7 @@ test('another address empties the details of the old one, the same address keeps
   expect(field('상세 주소').value).toBe('')
 })
 
-test('a colour that is no longer offered stays a choice until another one is picked', async () => {
+test('keeps a colour that is no longer offered until another one is picked', async () => {
   server.world.rows(appearances).get(1).color_skin = 'coral'
   await open()
   expect(page.findAll('input[type=radio]')).toHaveLength(8)
@@ -172,7 +172,7 @@ test.each([
   expect(router.currentRoute.value.query).toEqual({ from: 'menu', tab: 'integration' })
 })
 
-test('the way to Google saves the form first, follows web addresses only, and a page that stays behind sees the link', async () => {
+test('saves the form before opening Google, opens web addresses only, and notices the link in a page that stays open', async () => {
   stored().is_drive_linked = false
   await open('?tab=integration')
   const drive = page
@@ -217,7 +217,7 @@ test.each([
     { route: 'PATCH /center/setting/', lost: true },
   ],
 ])(
-  'unlinking Popbill leaves other edits unsaved, also when its answer is lost: %s',
+  'leaves other edits unsaved when unlinking Popbill, also without a response: %s',
   async (sentence, fault) => {
     const { router } = await open('?tab=basic')
     await fill('은행', '새 은행')
@@ -264,7 +264,7 @@ test('connecting Popbill checks the number, saves, and chooses a sender number',
   await vi.waitFor(() => expect(page.get('#popbill').text()).toContain('023124567'))
 })
 
-test('the sender numbers are read again when Popbill’s window has been closed', async () => {
+test('loads the sender numbers again when Popbill’s window has been closed', async () => {
   await open('?tab=integration')
   const blocked = vi.spyOn(window, 'open').mockReturnValueOnce(null)
   await press('발신번호 관리')

@@ -46,7 +46,7 @@ test('a centre that another window has entered keeps its name', async () => {
   expect(storedCenterName('B2')).toBe('소리샘 음악학원')
 })
 
-test('the way back to work stays open when the server cannot be asked', async () => {
+test('lets an employee return to the work view when the server cannot be reached', async () => {
   await server.signIn('staff')
   centerMemberView.select('A1', 2, true)
   server.world.faults = [{ route: 'GET /center/view-context/', status: 500 }]

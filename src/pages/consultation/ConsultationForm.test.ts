@@ -45,7 +45,7 @@ test('a member’s consultation is recorded once, however often the button is pr
   expect(kept()[0]!.scheduled_at).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
 })
 
-test('what is recorded is not recorded again when its list could not be opened', async () => {
+test('does not record a consultation again when only its list could not be opened', async () => {
   const router = await open('create?member=5')
   const stay = router.beforeEach(() => false)
   button('저장').click()
@@ -86,7 +86,7 @@ test('a refused save says why and can be repeated', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
 })
 
-test('without anybody chosen nothing is sent', async () => {
+test('sends nothing until somebody is chosen', async () => {
   await open('create')
   button('저장').click()
   await says('상담 대상자를 선택해 주세요.')
@@ -114,7 +114,7 @@ test('an inquiry may stay without a person and without a time', async () => {
   })
 })
 
-test('an edit keeps its person and time, also in records of an older form and when the search finds others', async () => {
+test('keeps person and time when editing, also in records of an older form and when the search finds others', async () => {
   const read = {
     member: null,
     prospect: 99,
@@ -154,7 +154,7 @@ test('an edit keeps what somebody else has saved meanwhile', async () => {
   })
 })
 
-test('a date that was not taken is shown before the old one is saved', async () => {
+test('shows that a date was rejected before the old one is saved', async () => {
   const router = await open('1/edit', { member: 5 })
   const day = document.querySelector('[role=spinbutton][aria-label="일"]')!
   day.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }))
@@ -168,7 +168,7 @@ test('a date that was not taken is shown before the old one is saved', async () 
   expect(kept()[0]!.scheduled_at).toBe('2026-03-02 14:05')
 })
 
-test('a failed search for people does not look like one that found nobody', async () => {
+test('does not show a failed search for people as one without results', async () => {
   await open('create')
   server.world.faults = [{ route: 'GET /consultation/targets/', status: 500 }]
   await search('정')

@@ -26,7 +26,7 @@ const permissions = (resource: string) =>
     .get(2)
     .resources.find(({ key }) => key === resource)!.permissions
 
-test('a file holds all that was said, not how it begins', () => {
+test('writes the whole text into a file, not only its beginning', () => {
   const [first, second] = ['가'.repeat(60), '다음 주에 다시 연락']
   const row = mapConsultationRow({ id: 1, content: `<p>${first}</p><p>${second}</p>` } as never)
   expect(rowCells(row, [contentColumn])).toEqual([`${first}\n${second}`])
@@ -87,7 +87,7 @@ test.each([
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(expected))
 })
 
-test('a member who comes late does not open above whom was pressed next', async () => {
+test('does not open a member who loads late above the one that was clicked next', async () => {
   consultThree()
   await open('', 'owner', 3)
   const reading = server.hold('GET /member/{id}/')
@@ -99,7 +99,7 @@ test('a member who comes late does not open above whom was pressed next', async 
   expect(document.querySelectorAll('[role=dialog]')).toHaveLength(1)
 })
 
-test('who may only read consultations changes none', async () => {
+test('allows no changes with the right to view only', async () => {
   permissions('consultation').manage = false
   await open('?consultation=7', 'staff')
   await says('상담일')

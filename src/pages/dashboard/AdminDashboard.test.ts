@@ -25,7 +25,7 @@ const labels = (of: string) => [...document.querySelectorAll(of)].map((one) => o
 const waits = () => labels('[role=status][aria-label$="불러오는 중"]')
 const alerts = () => labels('[role=alert]')
 
-it('shows each card as soon as its own answer is there', async () => {
+it('shows each card as soon as its own response has arrived', async () => {
   const stats = server.hold('GET /member/stat/')
   const points = server.hold('GET /notification/balance/')
   await open()
@@ -44,7 +44,7 @@ it('shows each card as soon as its own answer is there', async () => {
   expect(page()).toMatch(/이용중 회원 ?\d+명 ?전체 87명/)
 })
 
-it('shows what takes place on the new day after it stayed open overnight', async () => {
+it('shows the events of the new day after it stayed open overnight', async () => {
   await open()
   await says('강사 회의')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
@@ -53,7 +53,7 @@ it('shows what takes place on the new day after it stayed open overnight', async
   expect(page()).not.toContain('강사 회의')
 })
 
-it('asks again for one source, and both of its cards say so until it answers', async () => {
+it('loads one source again, and shows that in both of its cards', async () => {
   server.world.faults.push({ route: 'GET /member/stat/', status: 500 })
   vi.spyOn(console, 'error').mockReturnValue()
   await open()
@@ -71,7 +71,7 @@ it('asks again for one source, and both of its cards say so until it answers', a
   expect(page()).toContain('전체 87명')
 })
 
-it('reads the members again once the work assistant has done something', async () => {
+it('loads the members again once the work assistant has done something', async () => {
   await open()
   await settled()
   server.world.rows(members, 'A1').remove(30)
@@ -144,7 +144,7 @@ it.each([
   [{ review_status: 'S', can_manage: false }, '보완 필요'],
   [{}, '15,300P 충전'],
   [{ active: false, enabled: false }, '15,300P 충전 연동 해제'],
-])('tells of the points for bills: %o', async (state, text) => {
+])('shows the points for bills: %o', async (state, text) => {
   Object.assign(server.world.rows(payssamConnections, 'B2').get(1), state)
   await open('B2')
   await settled()
@@ -163,7 +163,7 @@ it.each([
   { balance: -1, charge_url: 'https://payssam.invalid/' },
   { balance: '100', charge_url: 'https://payssam.invalid/' },
   { balance: 100, charge_url: 'http://payssam.invalid/' },
-])('takes %o for no balance, and asks again', async (body) => {
+])('treats %o as no balance, and loads it again', async (body) => {
   server.world.faults.push({ route: 'GET /payment/payssam/balance/', status: 200, body })
   await open('B2')
   await says('쌤포인트를 불러오지 못했습니다.')

@@ -6,7 +6,7 @@ import Dashboard from './Dashboard.vue'
 
 const server = useLocalServer()
 
-it('follows the role', async () => {
+it('shows the first screen of the role', async () => {
   const user = await server.signIn('teacher')
   await mountApp(Dashboard, {}, '/center/A1/dashboard')
   await says('내 업무')

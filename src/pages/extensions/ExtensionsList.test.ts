@@ -43,7 +43,7 @@ it.each([
   expect(buttons('대진표 사용 시작').length).toBe(message === UNSURE ? 1 : 0)
 })
 
-it('starts nothing that somebody else started while the question stood', async () => {
+it('does not start a tool that somebody else has started while the question was open', async () => {
   const at = await open()
   await press('대진표 사용 시작')
   switchOf('tournament-bracket').enabled = true
@@ -55,7 +55,7 @@ it('starts nothing that somebody else started while the question stood', async (
   expect([at(), server.world.faults.length]).toEqual(['', 1])
 })
 
-it('puts the homepage back into use through its own question, and opens it', async () => {
+it('starts the homepage again through its own dialog, and opens it', async () => {
   switchOf('homepage').enabled = false
   const at = await open()
   await press('홈페이지 사용 시작')
@@ -69,7 +69,7 @@ async function askToStop(tool: string) {
   await press('사용 중단')
 }
 
-it('says how many sit an exam before exams stop, and gives the focus back to the menu of the card', async () => {
+it('says how many people are taking an exam before exams are stopped, and returns the focus to the card’s menu', async () => {
   await open()
   const count = server.hold('GET /tools/usage/{id}/')
   await askToStop('시험·문제 출제')
@@ -87,7 +87,7 @@ it.each([
   ['stopped by a colleague', () => (switchOf('inventory').enabled = false), false],
   ['stopped without an answer', () => fault({ lost: true }), false],
   ['refused', () => fault({ status: 403, body: { detail: '권한 없음' } }), true],
-])('the question about stopping closes once the tool is off: %s', async (_case, happen, stays) => {
+])('closes the question about stopping once the tool is off: %s', async (_case, happen, stays) => {
   await open()
   await askToStop('물품 관리')
   happen()
@@ -107,7 +107,7 @@ it('shows employees the tools that they may use, and nothing to switch', async (
   expect(at()).toBe('/inventory')
 })
 
-it('offers no extension while nobody knows which are in use', async () => {
+it('offers no extension while it is unknown which are in use', async () => {
   server.world.faults = [{ route: 'GET /tools/usage/', status: 500 }]
   await open()
   expect(text()).toContain('도구 사용 상태를 확인하지 못했습니다. 다시 불러와 주세요.')

@@ -78,7 +78,7 @@ test('a guardian waits for a place at a full time, and takes the request back', 
   expect(button('대기 신청하기').disabled).toBe(false)
 })
 
-test('sign-up opens under the eyes of a guardian who waits for it, as soon as the server says so', async () => {
+test('opens sign-up for a guardian who is waiting for it, as soon as the server does', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] })
   const opening = Date.now() + 60_000
   Object.assign(server.world.rows(lessons, 'A1').get(14), { opens_at: new Date(opening).toISOString() })
@@ -100,7 +100,7 @@ test('sign-up opens under the eyes of a guardian who waits for it, as soon as th
   expect(text()).toContain('접수 중')
 })
 
-test('a page that lay in a pocket shows how sign-up stands, but not below an open question', async () => {
+test('updates the state of sign-up when a phone is used again, but not below an open question', async () => {
   await open('member', 14, '?member_id=15')
   const comeBack = async () => {
     window.dispatchEvent(new Event('focus'))
@@ -116,7 +116,7 @@ test('a page that lay in a pocket shows how sign-up stands, but not below an ope
   expect(text()).toContain('접수 마감')
 })
 
-test('a member sees why a sign-up is not possible or not to be changed here', async () => {
+test('tells a member why a sign-up is not possible or cannot be changed here', async () => {
   const router = await open('member', 14, '?member_id=12')
   await says('선택한 회원은 이번 수업 신청 대상이 아닙니다.')
   await router.push('/center/A1/lesson/7/applications?member_id=15')
@@ -127,7 +127,7 @@ test('a member sees why a sign-up is not possible or not to be changed here', as
   await vi.waitFor(() => expect(button('접수 예정').disabled).toBe(true))
 })
 
-test('after an answer that got lost the page shows what became of the sign-up, so that nobody repeats it', async () => {
+test('shows the result of a sign-up without a response, so that nobody repeats it', async () => {
   await open('member', 7, '?member_id=12')
   server.world.faults.push({ route: REGISTER, lost: true })
   await press('신청하기')
@@ -138,7 +138,7 @@ test('after an answer that got lost the page shows what became of the sign-up, s
   expect(signUps(7).filter(({ member_id }) => member_id === 12)).toHaveLength(1)
 })
 
-test('an answer for the lesson before is told to nobody', async () => {
+test('ignores a response for the previous lesson', async () => {
   const router = await open('member', 7, '?member_id=12')
   const held = server.hold(REGISTER, { status: 400, body: { detail: '접수가 마감되었습니다.' } })
   await press('신청하기')
@@ -163,7 +163,7 @@ test('staff admit members, and their weeks follow', async () => {
   expect(buttons('승인', row(12))).toEqual([])
 })
 
-test('staff read who stayed on the old days when the lesson moved, and get to them', async () => {
+test('shows staff who stayed on the old days when the lesson moved, with a link to them', async () => {
   expect(week(21)).toContain(7)
   server.world.rows(lessons, 'A1').get(7).lesson_days = '화,수'
   const router = await open('owner', 7)
@@ -172,7 +172,7 @@ test('staff read who stayed on the old days when the lesson moved, and get to th
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonMemberSchedule'))
 })
 
-test('a decision is not laid over another one, nor is a place given that was taken meanwhile', async () => {
+test('does not overwrite another decision, nor give a place that was taken meanwhile', async () => {
   await open('owner', 14)
   signUpOf(14, 41)!.status = 'cancelled'
   await press('수강 확정', row(41))
@@ -190,7 +190,7 @@ test('a decision is not laid over another one, nor is a place given that was tak
   expect(signUpOf(14, 42)!.status).toBe('confirmed')
 })
 
-test('whoever agreed to one hour is not signed up for another', async () => {
+test('does not sign anybody up for another hour than the one agreed to', async () => {
   await open('member', 7, '?member_id=12')
   await press('신청하기')
   Object.assign(server.world.rows(lessons, 'A1').get(7), { lesson_times: ['18:00'], slot_end_times: {} })
@@ -199,7 +199,7 @@ test('whoever agreed to one hour is not signed up for another', async () => {
   expect(signUpOf(7, 12)).toBeUndefined()
 })
 
-test('whoever comes back is taken back in one go, and who has left and keeps a place is named', async () => {
+test('takes a returning member back in one step, and names former members who still have a place', async () => {
   Object.assign(member(39), { name: '노한별', status: '이용종료', end_day: '2026-01-31', end_reason: '이사' })
   Object.assign(member(30), { name: '문가온', status: '이용종료', end_day: '2026-01-31', end_reason: '이사' })
   const { lesson_schedules } = structuredClone(member(39))
@@ -217,7 +217,7 @@ test('whoever comes back is taken back in one go, and who has left and keeps a p
   await vi.waitFor(() => expect(text()).not.toContain('신청이 남아 있습니다'))
 })
 
-test('a former member who keeps a place is only named while others wait or no place is free', async () => {
+test('names a former member who still has a place only while others wait or no place is free', async () => {
   Object.assign(member(37), { name: '노한별', status: '이용종료', end_day: '2026-01-31' })
   const { rows } = server.world.rows(registrations, 'A1')
   rows.splice(0, Infinity, ...rows.filter(({ member_id }) => member_id === 37))
@@ -232,24 +232,24 @@ test('a closed sign-up dialog does not open again with the page', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
 })
 
-test('who signs up and comes until the end of the month only is told as such, not as gone', async () => {
+test('shows somebody who signs up and stays until the end of the month as such, not as a former member', async () => {
   Object.assign(member(30), { status: '이용종료', end_day: '2099-01-31' })
   await open('owner', 14, '?member_id=30')
   await says('2099.01.31까지만 다니는 회원입니다.')
 })
 
-test('families read of no open sign-up where it was closed by hand', async () => {
+test('does not tell families that sign-up is open if it was closed by hand', async () => {
   await open('member', 9)
   await says('신청 기간접수 마감')
 })
 
-test('staff read that no place is free before they give one', async () => {
+test('tells staff that no place is free before they give one', async () => {
   await open('owner', 14)
   await press('수강 확정')
   await says('정원이 이미 찼습니다. 송현우 님의 신청을 확정할까요?')
 })
 
-test('a sign-up is turned down for a reason, which outlives a lost connection and stands in the history', async () => {
+test('keeps the reason for a rejection after a lost connection, and shows it in the history', async () => {
   await open('owner', 9)
   await press('반려', row(12))
   await answer('반려 처리')
@@ -273,7 +273,7 @@ test('a sign-up is turned down for a reason, which outlives a lost connection an
   expect(row(12).textContent).toContain('취소 완료')
 })
 
-test('a written reason is not lost without a question, also one kept from before a lost connection', async () => {
+test('asks before a written reason is lost, also one kept from before a lost connection', async () => {
   await open('owner', 9)
   await press('반려', row(12))
   await vi.waitFor(() => expect(dialog().querySelector('textarea')).toBeTruthy())
@@ -295,7 +295,7 @@ test('a written reason is not lost without a question, also one kept from before
   await vi.waitFor(() => expect(document.querySelector('textarea')).toBeNull())
 })
 
-test('a cancellation that was completed without an answer closes its dialog, and the list tells', async () => {
+test('closes the dialog of a cancellation that succeeded without a response, and updates the list', async () => {
   await open('owner', 9)
   expect(button('수납 확인', row(24)).getAttribute('href')).toMatch(/\/payment\/details?\//)
   await press('취소 처리', row(24))
@@ -330,7 +330,7 @@ test('a notice leads staff to the member it is about; sign-ups open and close in
   expect(signUpOf(9, 30)).toMatchObject({ status: 'confirmed', source: 'staff' })
 })
 
-test('who only teaches reads along', async () => {
+test('lets somebody who only teaches view sign-ups, but not change them', async () => {
   await open('teacher', 9)
   expect(row(12).textContent).toContain('승인 대기')
   expect(['수강 신청', '승인', '신청 취소', '수납 확인'].flatMap((name) => buttons(name))).toEqual([])

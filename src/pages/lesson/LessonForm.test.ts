@@ -22,7 +22,7 @@ async function open(address: string) {
 const day = (letter: string) =>
   document.querySelector<HTMLElement>(`[role=checkbox][aria-label="${letter}"]`)!
 
-it('makes a lesson and leads the guided start on to its members', async () => {
+it('creates a lesson and continues the getting-started guide with its members', async () => {
   const router = await open('create?getting_started=1')
   button('저장').click()
   await says('수업명을 입력해 주세요')
@@ -43,7 +43,7 @@ it('makes a lesson and leads the guided start on to its members', async () => {
   })
 })
 
-it('makes no second lesson while the next page is still loading', async () => {
+it('creates no second lesson while the next page is still loading', async () => {
   const router = await open('create')
   await fill('수업명', '낮 검도')
   day('수').click()
@@ -61,7 +61,7 @@ it('makes no second lesson while the next page is still loading', async () => {
   expect(titled('낮 검도')).toHaveLength(1)
 })
 
-it('makes no second lesson after a lost answer', async () => {
+it('creates no second lesson after a request without a response', async () => {
   await open('create')
   await fill('수업명', '저녁 검도')
   day('화').click()
@@ -74,7 +74,7 @@ it('makes no second lesson after a lost answer', async () => {
   expect(titled('저녁 검도')).toHaveLength(1)
 })
 
-it('leads on by the next press when the next page could not be fetched, and makes no second lesson', async () => {
+it('opens the next page on the next click if it could not be loaded, and creates no second lesson', async () => {
   const router = await open('create')
   await fill('수업명', '새벽 검도')
   day('목').click()
@@ -90,7 +90,7 @@ it('leads on by the next press when the next page could not be fetched, and make
 })
 
 it.each(['수업 예약', '수강 신청'])(
-  'knows a lesson whose answer was lost although %s was switched since, and asks before that is lost',
+  'finds a lesson that was created without a response although %s was switched since, and asks before that is lost',
   async (what) => {
     const router = await open('create')
     await fill('수업명', '저녁 검도')
@@ -112,7 +112,7 @@ it.each(['수업 예약', '수강 신청'])(
   },
 )
 
-it('says that a lesson is still a draft when it was to be opened after a lost answer', async () => {
+it('says that a lesson is still a draft if it was to be opened after a request without a response', async () => {
   await open('create')
   await fill('수업명', '저녁 검도')
   day('화').click()
@@ -126,7 +126,7 @@ it('says that a lesson is still a draft when it was to be opened after a lost an
   expect(titled('저녁 검도')).toHaveLength(1)
 })
 
-it('takes applications from the first minute of a chosen day to the last', async () => {
+it('accepts applications from the first minute of a chosen day to the last', async () => {
   await open('create')
   await fill('수업명', '주말 검도')
   day('토').click()
@@ -185,7 +185,7 @@ it.each([0, 1, 2])('asks nothing about the schedule when a lesson gets another n
   expect(row.title).toBe('새 이름')
 })
 
-it('keeps the weekdays, the period and the places of an hour over a look at dates and an hour put in anew', async () => {
+it('keeps weekdays, period and places of an hour when dates are viewed and the hour is entered again', async () => {
   const limits = {
     registration_enabled: true,
     capacity_mode: 'time_slot',
@@ -208,7 +208,7 @@ it('keeps the weekdays, the period and the places of an hour over a look at date
   expect(row).toMatchObject({ lesson_days: '화,목', ...period, ...limits })
 })
 
-it('says once that a colleague has changed the same list, before it is written over', async () => {
+it('says once that a colleague has changed the same list, before it is overwritten', async () => {
   const row = table().rows.find((one) => !one.has_registrations && one.schedule_mode === 'weekly')!
   await open(`${row.id}/edit`)
   row.lesson_times = ['07:00']
@@ -229,7 +229,7 @@ it.each([
     ', also when nobody could read them since',
     [{ route: 'GET /lesson/{id}/operation-settings/', status: 503 }],
   ],
-])('puts operation settings back that a lost answer had saved%s', async (_case, faults) => {
+])('restores operation settings that a save without a response has changed%s', async (_case, faults) => {
   const { enabled } = table().get(1).operations.reservation
   const router = await open('1/edit')
   button(/^수업 운영 설정/).click()
@@ -249,7 +249,7 @@ it.each([
   expect(table().get(1).operations.reservation.enabled).toBe(enabled)
 })
 
-it('saves operation settings at the next press when the connection had gone', async () => {
+it('saves operation settings on the next click after the connection was lost', async () => {
   const { enabled } = table().get(1).operations.reservation
   await open('1/edit')
   button(/^수업 운영 설정/).click()

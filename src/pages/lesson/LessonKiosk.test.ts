@@ -41,7 +41,7 @@ async function choose() {
   await fill('하원 제한 시간 (분)', '30분')
 }
 
-it('locks this window behind the kiosk, which opens in one of its own, and keeps everything but the PIN', async () => {
+it('locks this window while the kiosk opens in a new one, and remembers everything but the PIN', async () => {
   const place = await open()
   await openSettings()
   await press('적용')
@@ -60,7 +60,7 @@ it('locks this window behind the kiosk, which opens in one of its own, and keeps
   await says('기본 · 효과음 끔')
 })
 
-it('leaves the limit alone that a colleague has set since the list was read', async () => {
+it('keeps the limit that a colleague has set since the list was loaded', async () => {
   const place = await open()
   server.world.rows(lessons, 'A1').get(2).quick_leave_min_minutes = 45
   await openSettings()
@@ -73,7 +73,7 @@ it('leaves the limit alone that a colleague has set since the list was read', as
 it.each([
   ['on a narrow screen', 767, {}],
   ['where no second window opens', 1280, null],
-])('the kiosk takes the only window %s', async (_case, innerWidth, opened) => {
+])('opens the kiosk in the only window %s', async (_case, innerWidth, opened) => {
   vi.stubGlobal('innerWidth', innerWidth)
   openWindow.mockReturnValue(opened)
   const place = await open()
@@ -98,7 +98,7 @@ it.each([
       vi.stubGlobal('localStorage', new Proxy(localStorage, { get: get as never }))
     },
   ],
-])('no kiosk opens when %s, and what was typed stays', async (_case, fail) => {
+])('opens no kiosk when %s, and keeps the input', async (_case, fail) => {
   const place = await open()
   await openSettings()
   await choose()
@@ -109,7 +109,7 @@ it.each([
   expect(field('관리자 PIN').value).toBe('48291122')
 })
 
-it('a launch is over when somebody has left the list meanwhile', async () => {
+it('cancels a launch when somebody has left the list meanwhile', async () => {
   await server.signIn()
   const { wrapper } = await mountApp(LessonList, {}, '/center/A1/lesson')
   await settled()

@@ -49,7 +49,7 @@ test.each([
     ['출석 처리', '하원 처리', '번호입력 출결', '출결 내역'],
   ],
   ['teacher', ['출결', '회원'], ['출석 처리', '하원 처리', '번호입력 출결', '출결 내역']],
-])('%s finds the tasks that the rights allow', async (username, offered, tasks) => {
+])('shows %s the tasks that the rights allow', async (username, offered, tasks) => {
   await open(username)
   const names = ['출결', '회원', '수업 기능 설정', '더보기']
   expect(names.filter((name) => buttons(name, card('초등부')).length)).toEqual(offered)
@@ -59,7 +59,7 @@ test.each([
   )
 })
 
-test('who may only see attendance takes none', async () => {
+test('does not let people take attendance who may only view it', async () => {
   const { permissions } = server.world
     .rows(staffAccess, 'A1')
     .get(3)
@@ -70,7 +70,7 @@ test('who may only see attendance takes none', async () => {
   expect(document.querySelectorAll('[role=menuitem]')).toHaveLength(1)
 })
 
-test('members see what they can apply for, and their client asks for nothing else', async () => {
+test('shows members what they can apply for, without further requests', async () => {
   await open('member')
   expect(titles()).not.toContain('방학 집중 과정')
   expect(buttons('신청하기', card('저녁 성인반'))).toHaveLength(1)
@@ -140,7 +140,7 @@ test.each([
     '접수 중',
   ],
   ['a lost answer', { lost: true }, '수업 상태가 바뀌었는지 확인하지 못했습니다.', '수업 종료'],
-])('%s to a change of state is told, and the list read again', async (_case, fault, text, label) => {
+])('reports %s to a change of state, and loads the list again', async (_case, fault, text, label) => {
   await open()
   server.world.faults = [{ route: 'POST /lesson/{id}/applications/state/', ...fault }]
   await choose('저녁 성인반', '더보기', '수업 종료')
@@ -150,7 +150,7 @@ test.each([
   expect(card('저녁 성인반').textContent).toContain(label)
 })
 
-test('a deletion without an answer leaves the list as the server has it', async () => {
+test('shows the list as the server has it after a deletion without a response', async () => {
   await open()
   server.world.faults = [{ route: 'DELETE /lesson/{id}/delete/', lost: true }]
   await choose('유아부', '더보기', '삭제')
@@ -170,7 +170,7 @@ test('a lesson past its last day says until when it ran, until the day after its
   ).toEqual(['2026.03.03 종료', undefined])
 })
 
-test('the question about a deletion goes with its list and deletes nothing', async () => {
+test('closes the question about a deletion with its list, and deletes nothing', async () => {
   await open()
   await choose('유아부', '더보기', '삭제')
   const question = () => document.querySelector('[role=dialog]')
@@ -182,7 +182,7 @@ test('the question about a deletion goes with its list and deletes nothing', asy
   expect(server.world.rows(lessons, 'A1').get(1).title).toBe('유아부')
 })
 
-test('another role begins anew: nothing that was on its way arrives', async () => {
+test('starts again for another role, and drops the responses for the previous one', async () => {
   await server.signIn('owner')
   const answer = server.hold('GET /lesson/')
   await mountApp(LessonList, {}, '/center/A1/lesson')
@@ -196,7 +196,7 @@ test('another role begins anew: nothing that was on its way arrives', async () =
   expect(titles().length).toBeGreaterThan(0)
 })
 
-test('a guardian who comes back to the list finds what has opened meanwhile', async () => {
+test('shows a guardian who comes back to the list what has opened meanwhile', async () => {
   await open('member')
   const row = server.world.rows(lessons, 'A1').get(8)
   expect(card(row.title).textContent).toContain('접수 예정')

@@ -30,7 +30,7 @@ describe('invite links', () => {
   ])('%o', (answer, link) => expect(inviteLink(answer, 'https://web.test')).toBe(link))
 })
 
-it('tells that a member has left, and why', async () => {
+it('shows that a member has left, and why', async () => {
   await openPage({ status: '이용종료', end_reason: '이사', tel: '021234567', phone_relation: '어머니' })
   await flushPromises()
   for (const text of ['현재 이용종료 상태입니다', '이용 종료 정보', '이사', '02-123-4567 (어머니)'])
@@ -41,7 +41,7 @@ it.each([
   [404, '회원 정보를 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.', '회원으로 가기'],
   [403, '회원 정보를 볼 권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.', '회원으로 가기'],
   [500, '회원 정보를 불러오지 못했습니다.', '다시 시도'],
-])('offers what helps where the record answers %i', async (status, text, offer) => {
+])('offers a way to continue when the record responds with %i', async (status, text, offer) => {
   vi.spyOn(request, 'get').mockRejectedValue({ isAxiosError: true, response: { status } })
   await mountApp(MemberDetail, { code: 'A1', id: '7' }, '/center/A1/member/7')
   await vi.waitFor(() => expect(page()).toContain(text))
@@ -69,7 +69,7 @@ it('stays on the page and says so when a deletion fails', async () => {
   expect(router.currentRoute.value.name).toBe('MemberDetail')
 })
 
-it('leads to the list once the member is deleted, but calls nobody back who has pressed a link meanwhile', async () => {
+it('opens the list after a deletion, unless somebody has clicked a link meanwhile', async () => {
   for (const [pressed, end] of [
     ['', 'MemberList'],
     ['/center/A1/lesson', 'LessonList'],
@@ -105,7 +105,7 @@ it('unlinks the only account without a choice', async () => {
   expect(post).toHaveBeenCalledExactlyOnceWith('A1', '/member/7/unlink/', { user_id: 4 })
 })
 
-it('looks again at who is linked when nobody knows whether the unlinking was done', async () => {
+it('loads the linked accounts again when the result of unlinking is unknown', async () => {
   await openPage({ linked_users: [account(4)] })
   await flushPromises()
   vi.spyOn(request, 'post').mockRejectedValue({ isAxiosError: true })
@@ -118,7 +118,7 @@ it('looks again at who is linked when nobody knows whether the unlinking was don
   await vi.waitFor(() => expect(buttons(/^연결 계정 관리/)).toEqual([]))
 })
 
-it('takes an answer that is no member for a failure', async () => {
+it('treats a response without a member as a failure', async () => {
   vi.spyOn(request, 'get').mockResolvedValue([{ id: 1 }])
   await mountApp(MemberDetail, {}, '/center/A1/member/prospect')
   await flushPromises()
@@ -147,7 +147,7 @@ it.each([
   await vi.waitFor(() => expect(buttons('보내기').length > 0).toBe(isOpen))
 })
 
-it('sends an invite to the number that a colleague has corrected meanwhile, and asks about who has left', async () => {
+it('sends an invite to the number that a colleague has corrected meanwhile, and asks first for a former member', async () => {
   const shown = { tel: '01012345678', can_send: true, sender_number: '023124567' }
   await openPage(shown)
   await flushPromises()
@@ -170,7 +170,7 @@ it('sends an invite to the number that a colleague has corrected meanwhile, and 
   expect(document.querySelector('[role=dialog]')).toBeNull()
 })
 
-it('sends an invite that may have gone out once more only when somebody means it', async () => {
+it('asks before an invite is sent again that may have been sent already', async () => {
   await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
   await flushPromises()
   const post = vi.spyOn(request, 'post').mockResolvedValueOnce({ url: 'https://web.test/i' })
@@ -187,7 +187,7 @@ it('sends an invite that may have gone out once more only when somebody means it
   await vi.waitFor(() => expect(page()).toContain('발송을 접수했습니다.'))
 })
 
-it('sends no used link where making the next one fails', async () => {
+it('sends no used link when creating the next one fails', async () => {
   await openPage({ tel: '01012345678', can_send: true, sender_number: '023124567' })
   await flushPromises()
   const post = vi.spyOn(request, 'post').mockResolvedValueOnce({ url: 'https://web.test/i' })

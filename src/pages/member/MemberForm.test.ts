@@ -41,7 +41,7 @@ test('registers a member once, however often the button is pressed', async () =>
 })
 
 test.each(['전화번호', '생년월일'])(
-  'asks about each person who may be there already by name and %s',
+  'asks about each existing person with the same name and %s',
   async (same) => {
     await server.signIn()
     const known = server.world
@@ -65,7 +65,7 @@ test.each(['전화번호', '생년월일'])(
   },
 )
 
-test('a number that no attendance card takes is not given to anybody', async () => {
+test('gives nobody a number that attendance cards do not support', async () => {
   await server.signIn()
   await open('create')
   await fill('이름', '윤새별')
@@ -84,7 +84,7 @@ async function saveUnanswered(fault: typeof LOST | typeof FAILED) {
   await says(UNCERTAIN)
 }
 
-test('a registration that was carried out without an answer is not repeated: the form leads to the member', async () => {
+test('does not repeat a registration that succeeded without a response, and opens the member', async () => {
   await server.signIn()
   const router = await open('create')
   await fill('이름', '윤새별')
@@ -98,7 +98,7 @@ test('a registration that was carried out without an answer is not repeated: the
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/center/A1/member/${member!.id}`))
 })
 
-test('a registration that failed without an answer is sent again', async () => {
+test('sends a registration again that failed without a response', async () => {
   await server.signIn()
   await open('create')
   await fill('이름', '윤새별')
@@ -115,7 +115,7 @@ test.each([
     false,
   ],
   ['is the same, but was known before', {}, true],
-])('a namesake who %s is another person, whom nothing changes', async (_case, more, isShownBefore) => {
+])('does not change another person of the same name who %s', async (_case, more, isShownBefore) => {
   await server.signIn()
   const start_day = server.world.today
   const values = { name: '윤새별', status: '이용중', start_day, tags: [], lesson_schedules: [], ...more }
@@ -131,7 +131,7 @@ test.each([
   expect(await readMember('A1', namesake.id)).toEqual(before)
 })
 
-test('what was typed after an unanswered registration changes nobody, and can be registered by itself', async () => {
+test('changes nobody by text typed after a registration without a response, and can register it separately', async () => {
   await server.signIn()
   await open('create')
   await fill('이름', '윤새별')
@@ -145,7 +145,7 @@ test('what was typed after an unanswered registration changes nobody, and can be
   expect((await registered('윤새별')).map(({ name }) => name).sort()).toEqual(['윤새별', '윤새별이'])
 })
 
-test('who cannot look up a registration decides whether to repeat it', async () => {
+test('asks whether to repeat a registration that cannot be looked up', async () => {
   await server.signIn('teacher')
   await open('create')
   server.world.faults = [{ route: 'POST /member/', status: 500 }]
@@ -160,7 +160,7 @@ test('who cannot look up a registration decides whether to repeat it', async () 
   expect(await registered('윤새별')).toHaveLength(1)
 })
 
-test('Enter after a name does not register anybody yet', async () => {
+test('does not register anybody on Enter after a name', async () => {
   await server.signIn()
   await open('create')
   const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
@@ -220,7 +220,7 @@ test('an edit keeps what somebody else has changed in the same record meanwhile'
   })
 })
 
-test('a refusal of the lessons names those without a weekday', async () => {
+test('names the lessons without a weekday when the server refuses them', async () => {
   await server.signIn()
   const free = { lesson_id: 12, lesson_title: '자유 연습', lesson_days: [], lesson_times: [] }
   const lesson_schedules = [{ ...free, attendance_days: [], time_slot_map: {} }]
@@ -232,7 +232,7 @@ test('a refusal of the lessons names those without a weekday', async () => {
   await says('수강 수업(요일 없음: 자유 연습): 수강 요일을 선택해 주세요.')
 })
 
-test('two lessons that were added at two desks are both there', async () => {
+test('keeps both lessons that two people have added at the same time', async () => {
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
   record.lesson_schedules.length = 1
@@ -335,7 +335,7 @@ test.each([
   expect(record.lesson_schedules[0].attendance_days).not.toContain(attendance_days[0])
 })
 
-test('whoever sees everybody can fill lists that a record lacks', async () => {
+test('lets people who may see all members fill lists that a record lacks', async () => {
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
   record.lesson_schedules = []
@@ -352,7 +352,7 @@ test('whoever sees everybody can fill lists that a record lacks', async () => {
   expect(record).toMatchObject({ tags, lesson_schedules: [{ lesson_id: 5 }] })
 })
 
-test('whoever comes back has neither a last day nor a reason any more, and who leaves does so today', async () => {
+test('clears the last day and the reason of a member who returns, and ends a membership today by default', async () => {
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
   Object.assign(record, { status: '이용종료', end_day: '2026-03-31', end_reason: '이사' })
@@ -374,7 +374,7 @@ test('whoever comes back has neither a last day nor a reason any more, and who l
   expect(stored()).toMatchObject({ status: '이용종료', end_day: server.world.today })
 })
 
-test('what the work assistant understood fills the form and is not lost without a question', async () => {
+test('fills the form with what the work assistant has understood, and asks before that is lost', async () => {
   const user = await server.signIn()
   const draft = saveMemberDraft('A1', user.userInfo!.id!, { name: '문하린', tel: '01055507788' })
   const router = await open(`create?ai_draft=${draft}`)
@@ -390,7 +390,7 @@ test('what the work assistant understood fills the form and is not lost without 
 test.each([
   ['and the days on the bus', undefined, true],
   ['alone while these can’t be read', { route: 'GET /transport/plan/', status: 500 }, false],
-])('whoever pauses a member reads that booked hours stay, %s', async (_what, fault, hasPlaces) => {
+])('says when a member is paused that booked hours stay, %s', async (_what, fault, hasPlaces) => {
   await server.signIn()
   server.world.faults = fault ? [fault] : []
   const router = await open('1/edit')
@@ -422,7 +422,7 @@ test('a prospect becomes a member, who keeps the consultations', async () => {
   expect((await listProspects('A1')).map(({ id }) => id)).not.toContain(3)
 })
 
-test('a new member has what a colleague corrected in the prospect while the form stood open', async () => {
+test('gives a new member what a colleague has corrected in the prospect while the form was open', async () => {
   await server.signIn()
   const { name } = server.world.rows(prospects, 'A1').get(3)
   await open('create?prospect=3')
@@ -438,7 +438,7 @@ test('a new member has what a colleague corrected in the prospect while the form
   })
 })
 
-test('what was noted of a prospect stays when the family fills in the form', async () => {
+test('keeps the notes about a prospect when the family fills in the form', async () => {
   await server.signIn()
   Object.assign(server.world.rows(prospects, 'A1').get(3), {
     memo: '천식 흡입기 지참',
@@ -453,7 +453,7 @@ test('what was noted of a prospect stays when the family fills in the form', asy
   expect(member.additional_info).toBe('왼손잡이입니다.\n천식 흡입기 지참\n땅콩 알레르기')
 })
 
-test('a new member has what a colleague corrected in the prospect while the form stood open', async () => {
+test('gives a new member what a colleague has corrected in the prospect while the form was open', async () => {
   await server.signIn()
   const { name } = server.world.rows(prospects, 'A1').get(3)
   await open('create?prospect=3')
@@ -469,7 +469,7 @@ test('a new member has what a colleague corrected in the prospect while the form
   })
 })
 
-test('a prospect that could not be read is not converted', async () => {
+test('does not convert a prospect that could not be loaded', async () => {
   await server.signIn()
   const { name } = await getProspect('A1', 3)
   server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
@@ -481,7 +481,7 @@ test('a prospect that could not be read is not converted', async () => {
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
 })
 
-test('a changed application form has to be read again before it leads to a member', async () => {
+test('loads a changed application form again before it creates a member', async () => {
   await server.signIn()
   await open('create?form_request=7&prospect=3')
   expect(field('이름').value).toBe('문하린')

@@ -42,7 +42,7 @@ it('leaves out a member whom a colleague has ended since the list was loaded', a
   expect(button('적용').disabled).toBe(true)
 })
 
-it('shows a last day that was not taken before memberships end on another one', async () => {
+it('shows that a last day was rejected before memberships end on another one', async () => {
   const tick = await openList()
   tick.click()
   await press('일괄 처리')
@@ -56,7 +56,7 @@ it('shows a last day that was not taken before memberships end on another one', 
   await says('이용종료 처리 완료')
 })
 
-it('changes the others when one chosen member was deleted, also those whom the short list of members leaves out', async () => {
+it('changes the others when one selected member was deleted, also those missing from the short list of members', async () => {
   const rows = server.world.rows(members, 'A1')
   rows.change(1, { name: '가별하', status: '이용중' })
   rows.change(2, { name: '가별한', status: '이용중' })
@@ -78,7 +78,7 @@ it('changes the others when one chosen member was deleted, also those whom the s
   expect(rows.get(1).school).toBe('한빛초')
 })
 
-it('opens the quick view of somebody among the birthdays, on a second try', async () => {
+it('opens the quick view of somebody in the birthday list, on a second try', async () => {
   await openList()
   server.world.faults.push({ route: 'GET /member/birthday/', status: 403, body: { detail: '권한 없음' } })
   await press('더보기')
@@ -90,7 +90,7 @@ it('opens the quick view of somebody among the birthdays, on a second try', asyn
   await says('자세히 보기')
 })
 
-it('tells namesakes apart while their rows are edited, too', async () => {
+it('tells people of the same name apart while their rows are edited', async () => {
   await server.signIn()
   const rows = server.world.rows(members, 'A1')
   for (const id of [1, 2]) rows.change(id, { name: '가별하', status: '이용중' })

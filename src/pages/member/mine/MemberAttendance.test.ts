@@ -57,7 +57,7 @@ it('shows the lessons of one child at a time, and the child chosen last when som
   expect(picker()).toBeNull()
 })
 
-it('goes on with the same child on the next page of the menu', async () => {
+it('keeps the chosen child on the next page of the menu', async () => {
   await server.signIn('member')
   const Pages = defineComponent(() => {
     const route = useRoute()
@@ -72,7 +72,7 @@ it('goes on with the same child on the next page of the menu', async () => {
   expect(picker()!.value).toBe('정도윤')
 })
 
-it('asks again for what failed', async () => {
+it('loads again what has failed', async () => {
   await server.signIn('member')
   server.world.faults = [
     { route: 'GET /member/my/', status: 500 },

@@ -77,7 +77,7 @@ it("never shows one child's day under the other's name", async () => {
   expect(picker()!.disabled).toBe(false)
 })
 
-it("names a time booked for today on its child's home alone, and that it could not be read", async () => {
+it('shows a booking for today only on the page of its child, and says if bookings could not be loaded', async () => {
   server.world.faults = [{ route: 'GET /lesson/{id}/reservations/', status: 500 }]
   await open()
   await says('예약한 시간을 불러오지 못했습니다.')
@@ -100,7 +100,7 @@ it('shows the events of the centre also where a family may not see reservations'
   expect(panel('오늘 일정')).not.toContain('못했습니다')
 })
 
-it('sees that a child has arrived when somebody comes back to the page', async () => {
+it('shows that a child has arrived when somebody comes back to the page', async () => {
   record(YOUNGER, 1, '출석', '14:58')
   const { rows } = server.world.rows(attendance, 'A1')
   const arrival = rows.pop()!
@@ -152,7 +152,7 @@ it('offers no card to a member without a number', async () => {
   expect(button('출석카드').disabled).toBe(true)
 })
 
-it('asks again for what failed, and hides the homework that a centre keeps to itself', async () => {
+it('loads again what has failed, and hides assignments that a centre keeps from members', async () => {
   await server.signIn('member')
   server.world.faults = [
     { route: 'GET /member/my/', status: 500 },

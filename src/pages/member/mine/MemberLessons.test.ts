@@ -42,14 +42,14 @@ async function write(words: string) {
   await fill(document.querySelector('textarea')!, words)
 }
 
-it('begins with the child that the home showed', async () => {
+it('begins with the child shown on the first screen', async () => {
   await server.signIn('member')
   await mountApp(MemberLessons, {}, '/center/A1/mine/lessons?member=15')
   await says('초등부')
   expect(picker().value).toContain('정도윤')
 })
 
-it('shows the child chosen at home, also when another one was chosen here before', async () => {
+it('shows the child chosen on the first screen, also if another one was chosen here before', async () => {
   const Frame = defineComponent(() => {
     const route = useRoute()
     useListScrollRestoration(useRouter(), route, ref(), () => '')
@@ -91,7 +91,7 @@ it('shows the child chosen at home, also when another one was chosen here before
 it.each([
   ['homework', MemberLessons],
   ['attendance', MemberAttendance],
-])('%s stays with the wanted child when the members had to be asked for again', async (_name, page) => {
+])('%s keeps the requested child when the members had to load again', async (_name, page) => {
   await server.signIn('member')
   server.world.faults = [{ route: 'GET /member/my/', status: 500 }]
   await mountApp(page, {}, '/center/A1/mine/lessons?member=15')
@@ -103,7 +103,7 @@ it.each([
 it.each([
   ['homework', MemberLessons, LESSONS],
   ['attendance', MemberAttendance, 'GET /lesson/attendance/member/{id}/'],
-])('%s is read anew for whoever comes back, behind what is on screen', async (_name, page, route) => {
+])('%s loads again in the background when somebody comes back', async (_name, page, route) => {
   await server.signIn('member')
   await mountApp(page, {}, '/center/A1/mine/lessons')
   await says('유아부')
@@ -123,7 +123,7 @@ it.each([
   await says('새싹부')
 })
 
-it('hands in for the chosen child, and says so once the list shows it', async () => {
+it('submits an assignment for the chosen child, and reports it once the list shows it', async () => {
   await openElder()
   expect(text()).toContain('미제출 1')
   await write('규칙을 읽었습니다.')
@@ -146,7 +146,7 @@ it('hands in for the chosen child, and says so once the list shows it', async ()
   expect([handedIn(12), handedIn(15)]).toMatchObject([[], [{ comment: '규칙을 읽었습니다.' }]])
 })
 
-it('looks again after an attempt without an answer: it may have arrived', async () => {
+it('loads the list again after an attempt without a response: it may have arrived', async () => {
   await openElder()
   await write('규칙을 읽었습니다.')
   server.world.faults = [{ route: 'POST /lesson/{lesson}/assignment/{assignment}/submit/', lost: true }]
@@ -158,7 +158,7 @@ it('looks again after an attempt without an answer: it may have arrived', async 
   expect(text()).not.toContain('제출이 반영되었습니다.')
 })
 
-it('says when files can go nowhere, and what is missing', async () => {
+it('says when files cannot be uploaded, and what is missing', async () => {
   settingsOf(server.world, 'A1').is_drive_linked = false
   server.world.faults = [{ route: LESSONS, status: 500 }]
   await open()
@@ -170,7 +170,7 @@ it('says when files can go nowhere, and what is missing', async () => {
   expect(button(/^개인 레슨 과제 펼치기/).getAttribute('aria-expanded')).toBe('false')
 })
 
-it('has nothing for an account without members', async () => {
+it('shows nothing for an account without members', async () => {
   for (const id of [12, 15]) server.world.rows(members, 'A1').get(id).linked_users = []
   await open()
   await settled()

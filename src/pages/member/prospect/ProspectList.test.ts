@@ -57,7 +57,7 @@ test('asks before a message also goes to prospects who are marked as ended', asy
   await says('종료 1명: 윤새별')
 })
 
-test('a registration without an answer is looked for before it is sent again', async () => {
+test('looks up a registration without a response before it is sent again', async () => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
   const found = async () => (await listProspects('A1')).filter(({ name }) => name === '윤새별')
@@ -84,7 +84,7 @@ test('a registration without an answer is looked for before it is sent again', a
   expect(await found()).toHaveLength(1)
 })
 
-test('changes what was edited, and keeps the rest as somebody else has left it meanwhile', async () => {
+test('saves only the edited fields, and keeps what somebody else has changed meanwhile', async () => {
   await open()
   const known = await getProspect('A1', 6)
   const edit = rowOf(known.name).querySelector<HTMLElement>('[aria-label=수정]')!
@@ -106,7 +106,7 @@ test('changes what was edited, and keeps the rest as somebody else has left it m
   expect(after).toEqual({ ...before, note: '쌍둥이 동생과 함께', memo: '오늘 통화함' })
 })
 
-test('the details show what was just edited before they are read again', async () => {
+test('shows edited details before they have loaded again', async () => {
   await open()
   const { name } = await getProspect('A1', 6)
   const view = () => press(name, rowOf(name))
@@ -141,7 +141,7 @@ test('deletes the chosen prospects and no other', async () => {
   expect(await listProspects('A1')).toEqual(before.toSpliced(5, 2))
 })
 
-test('shows what became of a deletion without an answer', async () => {
+test('shows the result of a deletion without a response', async () => {
   await open()
   document.querySelector<HTMLElement>('tbody [type=checkbox]')!.click()
   await flushPromises()
@@ -171,7 +171,7 @@ test('shows that somebody else has deleted a prospect first', async () => {
   await says('총 13명')
 })
 
-test('tells that the list did not come, and reads it again', async () => {
+test('reports that the list could not be loaded, and loads it again', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /member/prospect/', status: 500 }]
   await mountApp(ProspectList, {}, '/center/A1/prospect')
