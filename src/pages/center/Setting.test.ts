@@ -112,7 +112,7 @@ test.each([
   expect(stored().bank_name).toBe('새 은행')
 })
 
-test('also restores a value on the server after a save without a response', async () => {
+test('restores earlier values on the server that a save without a response has changed', async () => {
   stored().contact = '15881234'
   await open()
   const before = { 계좌번호: field('계좌번호').value, 전화번호: field('전화번호').value }

@@ -160,7 +160,7 @@ test('shows the list as the server has it after a deletion without a response', 
   expect(titles()).not.toContain('유아부')
 })
 
-test('a lesson past its last day says until when it ran, until the day after its last one', async () => {
+test('shows when a lesson ended, from the day after its last one', async () => {
   const { rows } = server.world.rows(lessons, 'A1')
   Object.assign(rows[0]!, { end_day: '2026-03-03' })
   Object.assign(rows[1]!, { end_day: server.world.today })

@@ -93,7 +93,7 @@ it('sets many members at once and others by hand, stays on its page, and keeps w
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonAdminAttendance'))
 })
 
-it('takes those along who stayed behind when the lesson moved, with all their other days and hours', async () => {
+it('moves members who stayed on the old days of a lesson, and keeps all their other days and hours', async () => {
   await server.signIn()
   const lesson = server.world.rows(lessons, 'A1').get(LESSON)
   Object.assign(lesson, { lesson_days: '화,수,금', lesson_times: ['17:30', '18:00'] })
@@ -127,7 +127,7 @@ async function openMoved(lesson: object, ...attended: ReturnType<typeof enrolled
   })
 }
 
-it('moves groups and days all at once: where one leaves, another may come', async () => {
+it('moves several groups and days at once, so that one can take the place of another', async () => {
   await openMoved(
     { lesson_days: '목,토', lesson_times: ['18:00', '19:00'] },
     enrolled(['화', '목'], { 화: '17:00', 목: '18:00' }),
@@ -143,7 +143,7 @@ it('moves groups and days all at once: where one leaves, another may come', asyn
   expect(['학생1', '학생2'].map(stored)).toEqual(['목18:00 토19:00', '토19:00'])
 })
 
-it('keeps the hours of days that the lesson has left, and whoever has none because they reserve', async () => {
+it('keeps hours on days that the lesson no longer has, and members without days who make reservations', async () => {
   await openMoved(
     { lesson_days: '화,목', lesson_times: ['17:00', '18:00'] },
     enrolled(['월', '화'], { 월: '18:00', 화: '18:00' }),
@@ -155,7 +155,7 @@ it('keeps the hours of days that the lesson has left, and whoever has none becau
   expect(members45()[1]!.lesson_schedules).toHaveLength(1)
 })
 
-it('names members without a weekday whom the server takes out of a lesson with reservations', async () => {
+it('names members without a weekday whom the server removes from a lesson with reservations', async () => {
   await open('', () => {
     server.world.rows(lessons, 'A1').get(LESSON).operations.reservation.has_history = true
     for (const at of [0, 1]) members45()[at]!.lesson_schedules = [enrolled([], {})]
@@ -168,7 +168,7 @@ it('names members without a weekday whom the server takes out of a lesson with r
   await says('요일 없이 수강하던 회원이 명단에서 빠졌습니다: 학생1. 회원 수정의')
 })
 
-it('shows a lesson that has moved since the roster was opened, before anything is stored', async () => {
+it('shows before saving that a lesson has moved since the roster was opened', async () => {
   await open()
   await press('학생1 월요일 수강')
   server.world.rows(lessons, 'A1').get(LESSON).lesson_days = '화,수'
@@ -182,7 +182,7 @@ it('shows a lesson that has moved since the roster was opened, before anything i
   expect(stored('학생1')).toBe('화')
 })
 
-it('shows whom a colleague has moved along meanwhile, with what was filled in here', async () => {
+it('shows members whom a colleague has moved meanwhile, together with the input made here', async () => {
   await openMoved(
     { lesson_days: '월,수', lesson_times: ['17:00', '18:00'] },
     enrolled(['월', '수'], { 월: '17:00', 수: '17:00' }),
@@ -228,7 +228,7 @@ it.each([
   },
 )
 
-it('takes a member out of a lesson that has moved, and asks nobody in other lessons', async () => {
+it('removes a member from a lesson that has moved, and changes nobody else', async () => {
   await openMoved({ lesson_days: '화,목', lesson_times: ['17:00'] }, ...GROUPS)
   await press('학생1 화요일 수강')
   await press('학생1 목요일 수강')
@@ -238,7 +238,7 @@ it('takes a member out of a lesson that has moved, and asks nobody in other less
   expect(['학생1', '학생2'].map(stored)).toEqual(['', '월18:00 수18:00'])
 })
 
-it('names who was taken off the roster and still has a confirmed sign-up', async () => {
+it('names members who were removed from the roster and still have a confirmed sign-up', async () => {
   const router = await openMoved({ registration_enabled: true }, GROUPS[0]!, GROUPS[1]!)
   const [first, second] = members45()
   for (const { id: member_id } of [first!, second!])
@@ -258,7 +258,7 @@ it('names who was taken off the roster and still has a confirmed sign-up', async
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonApplications'))
 })
 
-it('keeps a member out whom a colleague has moved with the lesson meanwhile', async () => {
+it('removes a member although a colleague has moved the lesson and its members meanwhile', async () => {
   await openMoved({ lesson_days: '화,목', lesson_times: ['17:00'] }, enrolled(['화'], { 화: '17:00' }))
   await press('학생1 화요일 수강')
   server.world.rows(lessons, 'A1').get(LESSON).lesson_days = '월,수'
@@ -280,7 +280,7 @@ it('says how many attend, and that a lesson of the term before has ended', async
   await says('2026.02.28에 끝난 수업입니다.')
 })
 
-it('gives days to nobody whom the search no longer shows', async () => {
+it('gives days only to members whom the search still shows', async () => {
   await open()
   tick('학생1')
   await says('| 1명 선택')
@@ -288,7 +288,7 @@ it('gives days to nobody whom the search no longer shows', async () => {
   await vi.waitFor(() => expect(document.body.textContent).not.toContain('명 선택'))
 })
 
-it('counts nobody whom a colleague has deleted meanwhile', async () => {
+it('does not count members whom a colleague has deleted meanwhile', async () => {
   await open()
   for (const name of ['학생1', '학생2']) await press(`${name} 월요일 수강`)
   members45().shift()
@@ -298,7 +298,7 @@ it('counts nobody whom a colleague has deleted meanwhile', async () => {
   await says('초등부의 수강 회원 1명을 저장했습니다.')
 })
 
-it('enrols nobody else who was ticked with those who attend, unless that is meant', async () => {
+it('asks before it enrols selected people who do not attend the lesson yet', async () => {
   await open('', () => (members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
   tick('학생2')
   await says('| 1명 선택')
@@ -312,7 +312,7 @@ it('enrols nobody else who was ticked with those who attend, unless that is mean
   expect(['학생2', '학생5'].map(stored)).toEqual(['수18:00', ''])
 })
 
-it('leads back to the guided start', async () => {
+it('leads back to the getting-started guide', async () => {
   const router = await open('?getting_started=1')
   await press('저장')
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toContain('/dashboard?getting_started=1'))
@@ -333,7 +333,7 @@ it('says what is missing before days are given to many', async () => {
   await says('시간을 선택해 주세요.')
 })
 
-it('changes weekdays: a new one has a time where there is only one, and those that the lesson no longer holds stay', () => {
+it('sets the only hour for a new weekday, and keeps weekdays that the lesson no longer has', () => {
   const row = enrollmentRow(
     { member_id: 3, attendance_days: ['월', '토'], time_slot_map: { 월: '17:00', 토: '09:00' } },
     () => ['월', '수'],

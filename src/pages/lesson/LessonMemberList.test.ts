@@ -12,7 +12,7 @@ import LessonMemberList from './LessonMemberList.vue'
 const server = useLocalServer()
 const dialog = () => document.querySelector('[role=dialog]')
 
-it('lists who attends a lesson; another lesson closes the member that was looked at', async () => {
+it('lists the members of a lesson, and closes an open member when another lesson is shown', async () => {
   await server.signIn()
   const { router } = await mountApp(LessonMemberList, {}, '/center/A1/lesson/1/members')
   const call = { rows: (table: never) => server.world.rows(table, 'A1') } as never
@@ -26,7 +26,7 @@ it('lists who attends a lesson; another lesson closes the member that was looked
   await vi.waitFor(() => expect(dialog()).toBeNull())
 })
 
-it('asks whether a message to the whole class is meant for those who have left, too', async () => {
+it('asks whether a message to the whole class should include former members', async () => {
   await server.signIn()
   const { router } = await mountApp(LessonMemberList, {}, '/center/A1/lesson/1/members')
   const call = { rows: (table: never) => server.world.rows(table, 'A1') } as never
@@ -57,7 +57,7 @@ it.each([
   expect([row.name, row.tags_detail?.length, row.photo_url]).toEqual([name, tags, ''])
 })
 
-it('a file names how somebody is notified as the screen does', () => {
+it('writes into a file how somebody is notified, as on the screen', () => {
   const row = rosterRow({ attendance_alert_type: 'kakao', payment_alert_type: '' } as never)
   const alerts = rosterColumns.filter(({ accessorKey }) => accessorKey.includes('alert'))
   expect(rowCells(row, alerts)).toEqual(['알림톡', '기관 기본값'])

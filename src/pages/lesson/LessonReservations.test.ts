@@ -64,7 +64,7 @@ it.each([
   ['teacher', 12, ['이 날짜 출석'], '조회만 가능'],
   ['owner', 13, ['09:00 시간 취소', '정하린 예약 취소'], '새 예약이 중단되어 있습니다.'],
   ['member', 13, ['정하린 예약 취소'], '새 예약이 중단되어 있습니다.'],
-])('%s finds in lesson %i what the account may do there', async (account, lesson, offered, words) => {
+])('shows %s in lesson %i what the account may do there', async (account, lesson, offered, words) => {
   await open(account, day(1), lesson)
   await says(words)
   const known = /시간 추가|예약하기|대리 예약|시간 취소$|예약 변경$|예약 취소$|이 날짜 출석/
@@ -74,7 +74,7 @@ it.each([
   if (lesson === 13) expect(found.join()).not.toMatch(/시간 추가|예약 변경|예약하기|대리 예약/)
 })
 
-it('tells a booked member from one of the same name who can book, too', async () => {
+it('distinguishes a booked member from another one of the same name', async () => {
   const namesake = server.world
     .rows(members, 'A1')
     .rows.find(
@@ -128,7 +128,7 @@ it('asks for a date that exists, and shows today without one', async () => {
   await says('15:00 ~ 15:50')
 })
 
-it('leads a family from a day without bookings to the one that it has booked', async () => {
+it('links from a day without bookings to the one that a family has booked', async () => {
   const router = await open('member', day(9))
   await says('에는 예약이 없습니다')
   await press(/정도윤$/)
@@ -136,7 +136,7 @@ it('leads a family from a day without bookings to the one that it has booked', a
   expect(router.currentRoute.value.query.date).not.toBe(day(9))
 })
 
-it('shows today also when it stayed open overnight', async () => {
+it('shows today after it stayed open overnight', async () => {
   const tomorrow = day(1)
   await open('owner', '')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse(`${tomorrow}T09:00+09:00`) })
@@ -167,7 +167,7 @@ it.each(['owner', 'member'])(
   },
 )
 
-it('keeps a dialog that was opened before midnight, adds no time to a day that is over, and then follows', async () => {
+it('keeps a dialog that was opened before midnight, adds no time to a past day, and then shows the new one', async () => {
   const tomorrow = day(1)
   await open('owner', '')
   await press('시간 추가')
@@ -208,7 +208,7 @@ it('gives the last place to one of two people, and tells the other', async () =>
   await says('예약 6건')
 })
 
-it('books one time a day for a member', async () => {
+it('books only one time a day for a member', async () => {
   await open('owner')
   await press('대리 예약')
   await settled()
@@ -218,7 +218,7 @@ it('books one time a day for a member', async () => {
   await says('같은 수업은 하루 한 번 예약할 수 있습니다.')
 })
 
-it('books once when the answer was lost and the button is pressed again', async () => {
+it('books once when the button is pressed again after a request without a response', async () => {
   await open('member', day(2))
   await press('예약하기')
   await settled()
@@ -234,7 +234,7 @@ it('books once when the answer was lost and the button is pressed again', async 
   await says('예약 1건')
 })
 
-it('reads the date again when a booking without an answer is left as it is', async () => {
+it('loads the date again when a booking without a response is not repeated', async () => {
   await open('member', day(2))
   await press('예약하기')
   await settled()
@@ -248,7 +248,7 @@ it('reads the date again when a booking without an answer is left as it is', asy
   await says('예약 1건')
 })
 
-it('never tells a booking as cancelled that was moved to another date', async () => {
+it('never reports a booking as cancelled that was moved to another date', async () => {
   await open('member')
   await press('정도윤 예약 취소')
   await settled()
@@ -272,7 +272,7 @@ it.each([
     true,
   ],
   ['a booking that was changed', () => Object.assign(booking(7), { revision: 2 }), false],
-])('goes on after a conflict over %s', async (_what, change, isDone) => {
+])('continues after a conflict over %s', async (_what, change, isDone) => {
   await open('owner')
   await press('정도윤 예약 취소')
   await settled()

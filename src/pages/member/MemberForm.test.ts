@@ -262,7 +262,7 @@ test('keeps both lessons that two people have added at the same time', async () 
   )
 })
 
-test('a lesson is added without touching reservations and the days that another one has left for now', async () => {
+test('adds a lesson without changing reservations, or days on which another lesson is not held at present', async () => {
   await server.signIn()
   const record = server.world.rows(members, 'A1').get(5)
   const [usual] = record.lesson_schedules

@@ -51,7 +51,7 @@ const type = async (text: string) => {
 const dialog = () => document.querySelector('[role=dialog]')?.textContent ?? ''
 const marks = () => server.world.rows(noticeMarks).rows
 
-test('lists page after page, each row once, and asks again for a page that failed', async () => {
+test('lists page after page, each row once, and loads a page again that has failed', async () => {
   await open()
   expect(rows()).toHaveLength(20)
   await says('총 202건')
@@ -66,7 +66,7 @@ test('lists page after page, each row once, and asks again for a page that faile
   expect(rows()).toHaveLength(39)
 })
 
-test('searches once for all that was typed, and keeps the search in the address', async () => {
+test('searches once for the whole text, and keeps the search in the address', async () => {
   const { router } = await open('/notification/inbox?source=platform&unread=1')
   await says('총 2건')
   const asked = vi.spyOn(apiClient, 'get')
@@ -87,7 +87,7 @@ test('searches once for all that was typed, and keeps the search in the address'
   expect([router.currentRoute.value.query, document.activeElement]).toEqual([{}, search()])
 })
 
-test('marks what is opened as read, once; the bell hears of it', async () => {
+test('marks an opened notification as read, once, and updates the bell', async () => {
   const heard = vi.fn()
   window.addEventListener('notification-inbox-changed', heard, { once: true })
   await open()
@@ -104,7 +104,7 @@ test('marks what is opened as read, once; the bell hears of it', async () => {
   expect(dialog()).toMatch(/읽음삭제$/)
 })
 
-test('a list from before does not bring back what was read since', async () => {
+test('does not show read notifications as unread because of an older response', async () => {
   const results = [{ id: 'platform-4', kind: 'platform', title: '정기 점검 안내', read_at: null }]
   const { release } = server.hold(LIST, { status: 200, body: { results } })
   await open('/notification/inbox?notice=platform-4')
@@ -115,7 +115,7 @@ test('a list from before does not bring back what was read since', async () => {
   expect(rows()[0]).not.toContain('읽지 않음')
 })
 
-test('calls nothing read before the server has said when', async () => {
+test('marks nothing as read before the server has confirmed it', async () => {
   await open('/notification/inbox?unread=1')
   const first = rows()[0]
   const mark = vi.spyOn(request, 'post').mockResolvedValueOnce({})
@@ -155,13 +155,13 @@ test.each(['07', '0', 'platform-'])('opens nothing for the notice %j', async (no
   expect([dialog(), rows().length]).toEqual(['', 20])
 })
 
-test('says why a notice cannot be read', async () => {
+test('says why a notice cannot be loaded', async () => {
   await open('/notification/inbox?notice=1')
   await says('게시가 종료되었거나 볼 수 없는 소식입니다.')
   expect(marks().filter(({ notice }) => notice === 1)).toEqual([])
 })
 
-test('deletes after a question; an answer that was lost does no harm', async () => {
+test('deletes after a question, and does no harm without a response', async () => {
   await open()
   const before = server.world.rows(inbox).rows.length
   await press('알림 삭제')
@@ -190,7 +190,7 @@ test('hides a notice from this account only, also from its dialog', async () => 
   expect(server.world.rows(platformNotices).get(4).status).toBe('published')
 })
 
-test('follows a result into the centre that it came from', async () => {
+test('opens the centre from which a result came', async () => {
   const { router } = await open('/center/A1/notification/inbox')
   await press(/^읽지 않음평가 결과/)
   const stop = router.beforeEach(() => false)
@@ -209,7 +209,7 @@ test('follows a result into the centre that it came from', async () => {
   expect(router.currentRoute.value.fullPath).toBe('/center/SAE501/evaluation-results/113')
 })
 
-test('lists what a push has brought, and offers the notices to those who manage them', async () => {
+test('lists what a push has announced, and offers the notices to those who manage them', async () => {
   await open('/center/SAE501/notification/inbox', 'operator')
   expect(button('알림 관리').getAttribute('href')).toBe('/center/SAE501/notification/platform')
   const { rows: items } = server.world.rows(inbox)
@@ -221,7 +221,7 @@ test('lists what a push has brought, and offers the notices to those who manage 
   await says('새 소식')
 })
 
-test('whoever comes back reads what has come meanwhile, and keeps what they have read on to', async () => {
+test('shows new notifications to people who come back, and keeps the ones that they have loaded', async () => {
   await open()
   await scrollToEnd()
   expect(rows()).toHaveLength(40)
@@ -246,7 +246,7 @@ test('whoever comes back reads what has come meanwhile, and keeps what they have
   expect(rows()[0]).toContain('화요일 지각')
 })
 
-test('ages go with the clock', async () => {
+test('updates the ages with the clock', async () => {
   const { rows: items } = server.world.rows(inbox)
   items.push({ ...items.find(({ user }) => user === 5)!, id: 999, created_at: new Date().toISOString() })
   await open()
@@ -258,7 +258,7 @@ test('ages go with the clock', async () => {
   expect(rows()[0]).toContain('3시간 전')
 })
 
-test("while a centre's check-in kiosk runs, what concerns its members is not shown", async () => {
+test('hides messages about members while a check-in kiosk of the centre is running', async () => {
   await open('/notification/inbox', 'owner')
   expect(rows().join()).toContain('한빛 태권도')
   const before = rows().length

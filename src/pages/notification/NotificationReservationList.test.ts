@@ -30,7 +30,7 @@ async function open(account = 'owner') {
   return wrapper
 }
 
-test('shows whom each message reaches, and offers what it still allows', async () => {
+test('shows the recipients of each message, and the actions that it still allows', async () => {
   scheduled().get(1).phone_number = '0212345678'
   await open()
   expect(rowOf(1).textContent).toContain('02-1234-5678')
@@ -48,7 +48,7 @@ test('shows whom each message reaches, and offers what it still allows', async (
   ])
 })
 
-test('saves onto the version that was opened, never over a colleague’s change', async () => {
+test('saves only to the version that was opened, and never overwrites a colleague’s change', async () => {
   const wrapper = await open()
   await press('예약 수정', rowOf(1))
   await says('예약 날짜/시간')
@@ -85,7 +85,7 @@ test('saves onto the version that was opened, never over a colleague’s change'
   expect(seoulMinute(scheduled().get(1).reserved_at)).toBe(minute)
 })
 
-test('what is typed after a lost answer is saved, and blames no colleague', async () => {
+test('saves what is typed after a request without a response, and reports no conflict', async () => {
   await open()
   await press('예약 수정', rowOf(1))
   await says('예약 날짜/시간')
@@ -99,7 +99,7 @@ test('what is typed after a lost answer is saved, and blames no colleague', asyn
   expect(scheduled().get(1).message).toBe('수업이 7시에 시작합니다.')
 })
 
-test('a time that was not taken is shown before the old one is saved', async () => {
+test('shows that a time was rejected before the old one is saved', async () => {
   await open()
   const before = { ...scheduled().get(1) }
   await press('예약 수정', rowOf(1))
@@ -130,7 +130,7 @@ test('cancels once, and the focus stays at the list', async () => {
   expect(document.activeElement!.getAttribute('aria-label')).toBe('문자 발송 예약 목록')
 })
 
-test('cancels a message to a class at once, and names who has got it already', async () => {
+test('cancels a message to a class at once, and names the people who have already received it', async () => {
   const { message, reserved_at } = scheduled().get(1)
   const add = (receiver_name: string, more = {}) =>
     scheduled().add({ ...scheduled().get(1), receiver_name, message, reserved_at, ...more })
@@ -163,7 +163,7 @@ test.each([
   expect(sent()).toHaveLength(1)
 })
 
-test('a changed number and text follow the rules of a new message; what stood there stays as it is', async () => {
+test('applies the rules of new messages to a changed number and text, and keeps unchanged ones', async () => {
   const old = '가'.repeat(900)
   Object.assign(scheduled().get(1), { phone_number: '0212345678', message: old })
   await open()
@@ -195,7 +195,7 @@ test('a changed number and text follow the rules of a new message; what stood th
   release()
 })
 
-test('a message that went out by a lost answer is looked up in the history', async () => {
+test('looks up in the history a message that was sent without a response', async () => {
   await open()
   await press('지금 보내기', rowOf(1))
   await says('지금 발송할까요?')
@@ -210,7 +210,7 @@ test('a message that went out by a lost answer is looked up in the history', asy
   await says('총 47건')
 })
 
-test('whoever still edits a message when it goes out finds it in the history, and keeps the text', async () => {
+test('refers people to the history if a message is sent while they edit it, and keeps the text', async () => {
   await open()
   await press('예약 수정', rowOf(1))
   await fill('메시지', '수업이 6시에 시작합니다.')
@@ -227,7 +227,7 @@ test('whoever still edits a message when it goes out finds it in the history, an
   expect(field('메시지').value).toBe('수업이 6시에 시작합니다.')
 })
 
-test('tells everything that the server objects to', async () => {
+test('shows all objections of the server', async () => {
   await open()
   await press('예약 수정', rowOf(1))
   await says('예약 날짜/시간')
@@ -237,14 +237,14 @@ test('tells everything that the server objects to', async () => {
   await says('번호를 확인해 주세요. 내용이 너무 깁니다.')
 })
 
-test('an open result is asked for, and the list tells it', async () => {
+test('requests an open result, and shows it in the list', async () => {
   await open()
   await press('결과 확인', rowOf(5))
   await says('발송이 확인되었습니다.')
   await says('총 5건')
 })
 
-test('a list that could not be read comes back by itself', async () => {
+test('loads the list again automatically after a failure', async () => {
   await open()
   server.world.faults = [{ route: LIST, status: 500, times: 2 }]
   const showAgain = async () => {
@@ -262,7 +262,7 @@ test('a list that could not be read comes back by itself', async () => {
   await says('총 6건')
 })
 
-test('an employee finds the history, and only administrators the texts of automatic messages', async () => {
+test('shows employees the history, and only administrators the texts of automatic messages', async () => {
   server.world.rows(centerSettings).get(1).sender_number = ''
   await open('staff')
   await says('문자 발송 전에 연동과 발신번호를 확인해 주세요.')

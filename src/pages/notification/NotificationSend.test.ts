@@ -64,7 +64,7 @@ const submit = async (label = '발송') => {
 }
 const inDays = (days: number) => seoulMinute(new Date(Date.now() + days * 86_400_000))
 
-test('sends to everybody once; who was refused stays, with the text', async () => {
+test('sends to everybody once, and keeps the text and the refused recipients', async () => {
   const { router } = await open({ selection: { invalid: 2, unreached: ['강도윤', ''], duplicate: 1 } })
   await says('연락처 없음·형식 오류 2명 제외: 강도윤 · 중복 번호 1건 제외')
   await fill('전화번호 직접 입력', '010-0000-0009')
@@ -113,7 +113,7 @@ test('shows what was just sent, and asks before the same people get it a second 
   expect(messages().at(-1)).toMatchObject({ phone_number: '01011110003' })
 })
 
-test('more people than one message takes are told of at once, and get it one after the other', async () => {
+test('says at once that there are more people than one message takes, and sends to one part after the other', async () => {
   await open({ selection: { recipients: [] } })
   const { rows } = server.world.rows(members, 'A1')
   const everybody = Array.from({ length: 2100 }, (_, at) => ({
@@ -167,7 +167,7 @@ test('children who share a phone get one message, under all their names', async 
   expect(messages()).toMatchObject([{ receiver_name: '김하늘, 김바다, 김가람' }])
 })
 
-test('a number that was typed and not added holds the message back', async () => {
+test('does not send while a typed number was not added', async () => {
   await open()
   await fill('전화번호 직접 입력', '01011110003')
   await submit()
@@ -195,7 +195,7 @@ test.each([
     '전송을 완료하지 못했습니다. 포인트가 부족합니다. 발송 내역을 확인해 주세요.',
     0,
   ],
-])('%s is not called sent, and nothing is repeated by itself', async (_case, fault, text, sent) => {
+])('does not report %s as sent, and repeats nothing automatically', async (_case, fault, text, sent) => {
   const { router } = await open()
   server.world.faults = [{ route: SEND, ...fault }]
   await submit()
@@ -208,7 +208,7 @@ test.each([
   expect(field('메시지').value).toBe('휴강 안내')
 })
 
-test('what may have gone out goes again only once somebody says that it did not', async () => {
+test('asks before a message is sent again that may have been sent already', async () => {
   await open()
   server.world.faults = [{ route: SEND, status: 503 }]
   await submit()
@@ -226,7 +226,7 @@ test('what may have gone out goes again only once somebody says that it did not'
   expect(messages()).toHaveLength(2)
 })
 
-test('after a lost answer nobody gets a message again whom the history names', async () => {
+test('does not send again to people whom the history names after a request without a response', async () => {
   const { router } = await open()
   const points = server.world.rows(messagePoints, 'A1').get(1)
   // Enough points for one message.
@@ -253,7 +253,7 @@ test('after a lost answer nobody gets a message again whom the history names', a
   expect(router.currentRoute.value.name).toBe('NotificationReservationList')
 })
 
-test('after a lost answer nobody passes for reached by an earlier message, or is forgotten in the field', async () => {
+test('ignores earlier messages after a failed request, and a number that was not added holds the message back', async () => {
   await open()
   const before = new Date(Date.now() - 5 * 60_000).toISOString()
   for (const phone_number of ['01011110001', '01011110002'])
@@ -281,7 +281,7 @@ test('after a lost answer nobody passes for reached by an earlier message, or is
   expect(messages()).toHaveLength(2)
 })
 
-test('a number that a colleague corrects while a message is written is the one that gets it', async () => {
+test('sends to a number that a colleague has corrected while the message was written', async () => {
   const family = (tel: string, ...members: [id: string, name: string][]) => ({
     ...recipient(members.map(([, name]) => name).join(', '), tel),
     members: members.map(([id, name]) => ({ id, name })),
@@ -322,7 +322,7 @@ test('a number that a colleague corrects while a message is written is the one t
   ])
 })
 
-test('a message for later waits for its answer, and is registered once', async () => {
+test('waits for the response to a scheduled message, and registers it once', async () => {
   const { schedule, router } = await open()
   const tomorrow = inDays(1)
   await schedule(tomorrow)
@@ -345,7 +345,7 @@ test('a message for later waits for its answer, and is registered once', async (
   ])
 })
 
-test('a message for later is registered once, though its repetition was refused for want of points', async () => {
+test('registers a scheduled message once, although its repetition was refused for lack of points', async () => {
   // This server checks the points before it recognises a repeated request.
   server.world.checksKeysLast = true
   const { schedule } = await open()
@@ -364,7 +364,7 @@ test('a message for later is registered once, though its repetition was refused 
   expect(scheduled()).toHaveLength(2)
 })
 
-test('what may wait for its time is looked up among the scheduled messages, and the text stays', async () => {
+test('looks up a message that may have been scheduled, and keeps the text', async () => {
   const { schedule } = await open()
   await schedule(inDays(1))
   server.world.faults = [{ route: SEND, lost: true, times: 2 }]
@@ -377,7 +377,7 @@ test('what may wait for its time is looked up among the scheduled messages, and 
   expect(field('메시지').value).toBe('휴강 안내')
 })
 
-test('placeholders that nobody fills in go out only when somebody means it', async () => {
+test('asks before a message with unfilled placeholders is sent', async () => {
   await open({ selection: { message: '{{ 이름 }} 님, 휴강입니다.' } })
   await submit()
   await says('변수가 그대로 발송됩니다')
@@ -390,7 +390,7 @@ test('placeholders that nobody fills in go out only when somebody means it', asy
   expect(messages()).toHaveLength(2)
 })
 
-test('says what is missing at its field, also when the chosen time has passed', async () => {
+test('shows what is missing at its field, also when the chosen time has passed', async () => {
   const { schedule } = await open({ selection: { recipients: [], message: ' ' } })
   await schedule(inDays(-1))
   await submit('예약')
@@ -423,7 +423,7 @@ test.each<[string, Opening, string, number]>([
 test.each([
   [{ is_popbill_linked: false }, '아직 문자/알림톡이 연동되지 않았습니다.', '연동하기'],
   [{ sender_number: '' }, '발신번호 등록이 필요합니다.', '발신번호 등록'],
-])('a centre with %o is led to what is missing', async (setting, text, link) => {
+])('leads a centre with %o to the missing setting', async (setting, text, link) => {
   await server.signIn()
   Object.assign(server.world.rows(centerSettings).get(1), setting)
   await mountApp(NotificationSend, {}, '/center/A1/notification/send')
@@ -431,7 +431,7 @@ test.each([
   expect(button(link).getAttribute('href')).toBe('/center/A1/center/setting?tab=integration#popbill')
 })
 
-test('the points are read again after a failure, and nothing is sent before', async () => {
+test('loads the points again after a failure, and sends nothing before', async () => {
   await open()
   server.world.faults = [{ route: 'GET /notification/balance/', status: 500, times: 2 }]
   vi.spyOn(window, 'open').mockReturnValue({ closed: false, location: { replace: vi.fn() } } as never)

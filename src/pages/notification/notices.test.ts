@@ -29,7 +29,7 @@ async function open(page: object, address: string) {
   return { ...app, write }
 }
 
-test('the latest notice comes first, in whichever zone its time is written', async () => {
+test('shows the latest notice first, whatever the time zone of its time', async () => {
   notices()[0]!.published_at = '2099-01-01T00:10:00+09:00'
   notices()[1]!.published_at = '2098-12-31T23:48:00Z'
   await open(NoticeList, '/notification/platform')
@@ -51,7 +51,7 @@ test('lists the notices with whom they are for, and leads to each in the same co
   expect(router.currentRoute.value.fullPath).toBe('/notification/platform/4')
 })
 
-test('says what a new notice lacks before anybody is counted', async () => {
+test('says what a new notice lacks before its recipients are counted', async () => {
   const { write } = await open(NoticeForm, '/notification/platform/create')
   const sent = vi.spyOn(request, 'post')
   const send = async (says_: string) => {
@@ -70,7 +70,7 @@ test('says what a new notice lacks before anybody is counted', async () => {
   expect(sent).not.toHaveBeenCalled()
 })
 
-test('one notice goes to the chosen centres, whatever becomes of its answer', async () => {
+test('posts one notice to the chosen centres, also without a response', async () => {
   const { router, write } = await open(NoticeForm, '/center/SAE501/notification/platform/create')
   await check('특정 기관')
   await says('찾는 기관이 없으면 검색어를 입력해 주세요.')
@@ -149,7 +149,7 @@ test.each([
   expect([link?.getAttribute('href'), link?.getAttribute('rel')]).toEqual([address, address && 'opener'])
 })
 
-test('the desktop application opens no second window: there the form asks before it is left', async () => {
+test('asks before the form is left in the desktop application, which opens no second window', async () => {
   window.desktopBridge = { isDesktopShell: true } as never
   onTestFinished(() => void delete window.desktopBridge)
   const { router, write } = await open(NoticeForm, '/notification/platform/create')
@@ -167,7 +167,7 @@ test('the desktop application opens no second window: there the form asks before
   expect(router.currentRoute.value.fullPath).toBe('/notification/platform/3')
 })
 
-test('corrects the text alone, and can be asked again for the page that did not open', async () => {
+test('corrects only the text, and opens the next page on another click if it has failed', async () => {
   const { router, write } = await open(NoticeForm, '/notification/platform/3/edit')
   await says('3개 기관 · 기관 관리자 · 직원')
   await says('내용만 수정되며 푸시는 다시 보내지 않습니다.')
@@ -185,7 +185,7 @@ test('corrects the text alone, and can be asked again for the page that did not 
   expect(router.currentRoute.value.fullPath).toBe('/notification/platform/3')
 })
 
-test('corrects the title of an older notice without a loss to its plain text', async () => {
+test('corrects the title of an older notice and keeps its plain text', async () => {
   const notice = notices()[0]!
   notice.content = '<점검> 1 < 2 &lt;\n\n문의는 고객센터로'
   await open(NoticeForm, '/notification/platform/1/edit')
@@ -198,7 +198,7 @@ test('corrects the title of an older notice without a loss to its plain text', a
   expect(notice.content).toBe('<점검> 1 < 2 &lt;\n\n문의는 고객센터로')
 })
 
-test('correcting the title leaves the text that a colleague has corrected meanwhile, and asks about the same title', async () => {
+test('keeps a text that a colleague has corrected when the title is corrected, and asks about the same title', async () => {
   const notice = notices()[2]!
   await open(NoticeForm, '/notification/platform/3/edit')
   await fill('제목', '복구 완료')
@@ -210,7 +210,7 @@ test('correcting the title leaves the text that a colleague has corrected meanwh
   expect(notice).toMatchObject({ title: '복구 완료', content: '<p>8시까지입니다.</p>' })
 })
 
-test('follows the pushes of a notice until all are out', async () => {
+test('shows the progress of the pushes until all are sent', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'setTimeout'] })
   await open(NoticeDetail, '/notification/platform/3')
   await says('3개 기관 A1, SAE501, GN0002')
@@ -245,7 +245,7 @@ test('ends a notice from its menu, once', async () => {
   expect(notices()[1]!.status).toBe('ended')
 })
 
-test('takes a notice for ended that a colleague has ended first', async () => {
+test('shows a notice as ended if a colleague has ended it first', async () => {
   await open(NoticeDetail, '/notification/platform/2')
   await press('알림 관리')
   await press('게시 종료')

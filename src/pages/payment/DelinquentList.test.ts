@@ -20,7 +20,7 @@ async function open() {
 const choose = (name: string) => document.querySelector<HTMLInputElement>(`[aria-label="${name}"]`)!.click()
 const rows = () => document.querySelectorAll('tbody tr').length
 
-it('tells of each request what became of it, and sends none twice', async () => {
+it('shows the result of each request, and sends none twice', async () => {
   await open()
   const asked = rows()
   choose('현재 페이지 전체 선택')
@@ -40,7 +40,7 @@ it('tells of each request what became of it, and sends none twice', async () => 
   expect(success! + skipped! + failed! + unknown!).toBe(asked)
 })
 
-it('asks whether a message about money is also for who has paid meanwhile', async () => {
+it('asks whether a message about money should also go to people who have paid meanwhile', async () => {
   await open()
   choose('현재 페이지 전체 선택')
   const row = document.querySelector('tbody tr')!.textContent
@@ -53,7 +53,7 @@ it('asks whether a message about money is also for who has paid meanwhile', asyn
   await says('목록에서 빠짐 1명: ')
 })
 
-it('deletes what the server still takes for the last payment, and tells of the rest', async () => {
+it('deletes payments that are still the last ones for the server, and reports the others', async () => {
   await open()
   const before = rows()
   const stored = server.world.rows(payments, 'A1').rows.length
@@ -78,7 +78,7 @@ it.each([
   ['by its day', false],
   ['that was recorded twice on one day', true],
 ])(
-  'says when nobody knows whether a payment is gone, and tells the one before from it: %s',
+  'reports an unknown result of a deletion, and does not mistake the previous payment for the deleted one: %s',
   async (_case, isTwin) => {
     const all = server.world.rows(payments, 'A1').rows
     const [last, before] = all.filter(({ member, lesson_id }) => member === 14 && lesson_id === 2)
@@ -106,7 +106,7 @@ it.each([
   },
 )
 
-it('deletes nothing when the list has gone before the server was asked about all', async () => {
+it('deletes nothing if the list was left before the server was asked about all', async () => {
   const { wrapper } = await open()
   const stored = server.world.rows(payments, 'A1').rows.length
   choose('현재 페이지 전체 선택')
@@ -119,7 +119,7 @@ it('deletes nothing when the list has gone before the server was asked about all
   expect(server.world.rows(payments, 'A1').rows).toHaveLength(stored)
 })
 
-it('deletes nothing when the server could not be asked', async () => {
+it('deletes nothing if the server could not be asked', async () => {
   await open()
   choose('현재 페이지 전체 선택')
   server.world.faults.push({ route: 'GET /payment/details/{id}/', lost: true, times: 100 })
@@ -129,7 +129,7 @@ it('deletes nothing when the server could not be asked', async () => {
   expect(document.querySelectorAll('tbody input:checked').length).toBeGreaterThan(0)
 })
 
-it('lists whoever has become due since yesterday on a page that was left open', async () => {
+it('lists people who have become due since yesterday on a page that stayed open', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T22:00+09:00') })
   await open()
   const asked = vi.spyOn(apiClient, 'request')

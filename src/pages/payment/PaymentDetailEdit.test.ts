@@ -7,7 +7,7 @@ import PaymentDetailEdit from './PaymentDetailEdit.vue'
 
 const server = useLocalServer()
 
-it('moves the next payment with the start, until somebody sets it', async () => {
+it('moves the next payment date with the start, until somebody sets it', async () => {
   await server.signIn()
   const row = latest(server.world.rows(payments, 'A1').rows, chainOf).find(
     (one) => one.payment_type === 'period' && !one.payssam_invoice_id,
@@ -40,7 +40,7 @@ it('shows the visits that are left of a pass refunded in part', async () => {
   await vi.waitFor(() => expect(row).toMatchObject({ initial_count: 3, remaining_count: 0 }))
 })
 
-it('leaves what a colleague corrected meanwhile, and tells of it where both did', async () => {
+it('keeps what a colleague has corrected meanwhile, and reports fields that both have changed', async () => {
   await server.signIn()
   const rows = latest(server.world.rows(payments, 'A1').rows, chainOf)
   const row = rows.find((one) => one.payment_type === 'count')!
@@ -60,7 +60,7 @@ it('leaves what a colleague corrected meanwhile, and tells of it where both did'
   expect(row).toMatchObject({ amount: 90_000, initial_count: 20, memo: '형제 할인' })
 })
 
-it('corrects the memo of an old payment without asking for days that nobody knows', async () => {
+it('corrects the memo of an old payment without asking for unknown dates', async () => {
   await server.signIn()
   const row = latest(server.world.rows(payments, 'A1').rows, chainOf).find(
     (one) => one.payment_type === 'period' && !one.payssam_invoice_id,

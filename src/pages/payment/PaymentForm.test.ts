@@ -97,7 +97,7 @@ it.each([
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
 })
 
-it('says after a reload in the middle of a save that nobody knows its outcome', async () => {
+it('says after a reload during a save that its result is unknown', async () => {
   sessionStorage.setItem('payment-saving:A1', '1')
   const { wrapper } = await open('create')
   await says(UNCLEAR)
@@ -106,7 +106,7 @@ it('says after a reload in the middle of a save that nobody knows its outcome', 
   expect(sessionStorage.getItem('payment-saving:A1')).toBeNull()
 })
 
-it('shows why a payment was refused, and takes it corrected', async () => {
+it('shows why a payment was refused, and accepts the corrected one', async () => {
   await open('create?member_id=2&lesson_id=3&payment_type=period')
   server.world.faults.push({ route: CREATE, status: 400, body: { detail: '마감된 달입니다.' } })
   await save()
@@ -115,7 +115,7 @@ it('shows why a payment was refused, and takes it corrected', async () => {
   await says('납부가 저장되었습니다.')
 })
 
-it('begins where the paid time ends, and asks when a colleague has taken the same money meanwhile', async () => {
+it('begins where the paid time ends, and asks if a colleague has recorded the same payment meanwhile', async () => {
   const paid = memberRows(1).find((row) => row.payment_type === 'period' && row.lesson_id === 2)!
   const unpaid = daysLater(todayInSeoul(), 20)
   paid.next_payment_date = unpaid
@@ -140,7 +140,7 @@ it('begins where the paid time ends, and asks when a colleague has taken the sam
   expect(rows().at(-1)).toMatchObject({ member: 1, applied_start_date: unpaid })
 })
 
-it('asks when a colleague has taken the money just before the form was opened', async () => {
+it('asks if a colleague has recorded the payment just before the form was opened', async () => {
   const paid = memberRows(1).find((row) => row.payment_type === 'period' && row.lesson_id === 2)!
   const { id: _id, ...values } = paid
   const payment_record_created_at = new Date(Date.now() - 60_000).toISOString()
@@ -150,7 +150,7 @@ it('asks when a colleague has taken the money just before the form was opened', 
   await says('같은 수업에 이미 있는 내역입니다.')
 })
 
-it('asks about a forgotten amount, which would make an unpaid lesson a paid one', async () => {
+it('asks about a missing amount, which would show an unpaid lesson as paid', async () => {
   await open('create?member_id=2&lesson_id=3&payment_type=period')
   const before = rows().length
   await press('저장')
@@ -192,7 +192,7 @@ it('asks about a day before the last payment, which would leave the lesson unpai
   expect(rows()).toHaveLength(before)
 })
 
-it('records what was begun before midnight on the day on which it is saved, unless somebody chose another', async () => {
+it('records a payment begun before midnight on the day of the save, unless somebody has chosen another', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-01-31T23:50+09:00') })
   const { wrapper } = await open('create?member_id=15&lesson_id=2')
   await fill('금액', '150,000')
@@ -240,7 +240,7 @@ it('corrects the memo of an old payment and nothing else, also when its lessons 
   expect(items).toMatchObject(before.map((item) => ({ ...item, record_memo: '형제 할인' })))
 })
 
-it('changes a payment, but not whose it is', async () => {
+it('changes a payment, but not its member', async () => {
   const [row] = memberRows(1)
   const { router } = await open(`${row!.payment_record_id}/edit`)
   const items = rows().filter(({ payment_record_id }) => payment_record_id === row!.payment_record_id)
@@ -254,7 +254,7 @@ it('changes a payment, but not whose it is', async () => {
   expect([row!.amount, rows().includes(items.at(-1)!)]).toEqual([99_000, true])
 })
 
-it('leaves the items of a payment that a colleague corrected meanwhile, and tells of it where both did', async () => {
+it('keeps items that a colleague has corrected meanwhile, and reports fields that both have changed', async () => {
   const [row] = memberRows(1)
   const { router, wrapper } = await open(`${row!.payment_record_id}/edit`)
   await fill('납부 방법', '지역화폐')
@@ -272,7 +272,7 @@ it('leaves the items of a payment that a colleague corrected meanwhile, and tell
   expect(row!.amount).toBe(88_000)
 })
 
-it('leaves alone what a colleague did with another lesson of the payment, and names whose memo would go', async () => {
+it('keeps a colleague’s change of another lesson in the payment, and asks before a memo is overwritten', async () => {
   const [row, other] = memberRows(2)
   const { router, wrapper } = await open(`${row!.payment_record_id}/edit`)
   await fill(document.querySelector<HTMLInputElement>('input[aria-label="금액"]')!, '99000')
@@ -292,7 +292,7 @@ it('leaves alone what a colleague did with another lesson of the payment, and na
   expect(row!.record_memo).toBe('카드 취소 후 재결제')
 })
 
-it('asks an employee who is told of some lessons only, and leaves an amount alone that nobody has told', async () => {
+it('asks an employee who sees only some of the lessons, and keeps an amount that the server does not return', async () => {
   await server.signIn('staff')
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   resources.find(({ key }) => key === 'lessons')!.scope = 'assigned'
@@ -316,7 +316,7 @@ it('asks an employee who is told of some lessons only, and leaves an amount alon
   expect([amounts(items), row!.record_memo]).toEqual([amounts(before), '형제 할인'])
 })
 
-it('begins anew for another member in the address, and asks before that', async () => {
+it('starts again for another member in the address, after a question', async () => {
   const nameOf = (id: number) => server.world.rows(members, 'A1').get(id).name
   const { router } = await open('create?member_id=2')
   const picker = () =>
@@ -330,7 +330,7 @@ it('begins anew for another member in the address, and asks before that', async 
   expect(field('금액').value).toBe('0')
 })
 
-it('marks a lesson that stands in two items at once, and keeps the last item', async () => {
+it('marks a lesson that is in two items at once, and keeps the last item', async () => {
   const [row, twin] = memberRows(1).filter(
     (one, _at, [first]) => one.payment_record_id === first!.payment_record_id,
   )
@@ -355,18 +355,21 @@ it.each([
   [refusal({ skipped: true }), '알림 설정에 따라 전송하지 않았습니다.', false],
   [{ status: 502 }, NOT_SENT, false],
   [{ lost: true }, NOT_SENT, false],
-])('offers to send a notice again only when none can have left: %o', async (fault, sentence, canRepeat) => {
-  await open('create?member_id=2&lesson_id=3&payment_type=period')
-  await save()
-  server.world.faults.push({ route: NOTICE, ...fault })
-  await press('알림 전송')
-  await says(sentence)
-  expect(buttons(/^(알림|다시) 전송$/).map(({ textContent }) => textContent.trim())).toEqual(
-    canRepeat ? ['다시 전송'] : [],
-  )
-})
+])(
+  'offers to send a notice again only if none can have been sent: %o',
+  async (fault, sentence, canRepeat) => {
+    await open('create?member_id=2&lesson_id=3&payment_type=period')
+    await save()
+    server.world.faults.push({ route: NOTICE, ...fault })
+    await press('알림 전송')
+    await says(sentence)
+    expect(buttons(/^(알림|다시) 전송$/).map(({ textContent }) => textContent.trim())).toEqual(
+      canRepeat ? ['다시 전송'] : [],
+    )
+  },
+)
 
-it('offers no notice to those who may send none', async () => {
+it('offers no notice to people who may not send any', async () => {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   resources.find(({ key }) => key === 'notifications')!.permissions = { view: true }
   await open('create?member_id=2&lesson_id=3&payment_type=period', 'staff')
@@ -376,7 +379,7 @@ it('offers no notice to those who may send none', async () => {
   expect([dialog(), buttons('완료 알림')]).toEqual([null, []])
 })
 
-it('says which right is missing for the list of members, in place of asking again and again', async () => {
+it('says which right is missing for the list of members, instead of offering another attempt', async () => {
   await server.signIn('staff')
   server.world.faults = [{ route: 'GET /member/', status: 403, times: Infinity }]
   await mountApp(PaymentForm, {}, '/center/A1/payment/create')

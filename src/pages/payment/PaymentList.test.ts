@@ -8,7 +8,7 @@ import PaymentList from './PaymentList.vue'
 const server = useLocalServer()
 beforeAll(fetchPanels)
 
-it('asks a member to pay, and says when nobody knows whether the request went out', async () => {
+it('asks a member to pay, and reports an unknown result', async () => {
   await server.signIn()
   await mountApp(PaymentList, {}, '/center/A1/payment')
   await says('강도윤')
@@ -40,7 +40,7 @@ it('keeps the type of payment in the browser and in an address that names one', 
   expect(localStorage.getItem('paymentListTab-A1')).toBe('one_time')
 })
 
-it('strikes out what was paid back, and lets nobody correct a payment that came by an invoice', async () => {
+it('strikes out refunded payments, and allows no correction of a payment by invoice', async () => {
   await server.signIn()
   await mountApp(PaymentList, {}, '/center/A1/payment')
   await says('취소 내역')

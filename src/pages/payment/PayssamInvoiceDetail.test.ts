@@ -94,7 +94,7 @@ it('sends an action under one key until it succeeds, and another one under its o
   expect(invoice(1).state).toBe('D')
 })
 
-it('shows at once that a bill was paid which somebody wanted to take back', async () => {
+it('shows at once that an invoice was paid that somebody wanted to cancel', async () => {
   await open(1)
   await choose('청구 파기')
   Object.assign(invoice(1), { state: 'F', posting_status: 'posted' })
@@ -104,7 +104,7 @@ it('shows at once that a bill was paid which somebody wanted to take back', asyn
   expect(invoice(1).state).toBe('F')
 })
 
-it('follows the bill every 15 seconds, but not while it is hidden, offline or under a question', async () => {
+it('loads the invoice every 15 seconds, but not while it is hidden, offline or below a question', async () => {
   const { reads, wrapper } = await open(1)
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const pass = async (time: number) => {
@@ -149,7 +149,7 @@ it('follows the bill every 15 seconds, but not while it is hidden, offline or un
   expect(await pass(60_000)).toBe(9)
 })
 
-it('settles the records after a cancelled payment, with what is true by then', async () => {
+it('corrects the records after a cancelled payment, using the current data', async () => {
   const { sent } = await open(10)
   const paid = () =>
     server.world.rows(payments, 'B2').rows.filter((row) => row.payssam_invoice_id === 10).length
@@ -185,7 +185,7 @@ it('settles the records after a cancelled payment, with what is true by then', a
   expect([sent().length, paid(), buttons('취소 수납 조정').length]).toEqual([2, 0, 0])
 })
 
-it('shows the bill as it is when somebody else has settled it already', async () => {
+it('shows the current invoice if somebody else has already corrected its records', async () => {
   await open(4)
   Object.assign(invoice(4), { posting_status: 'reversed', cancellation_review: null })
   await press('취소 수납 조정')
@@ -193,7 +193,7 @@ it('shows the bill as it is when somebody else has settled it already', async ()
   expect(dialog()).toBeNull()
 })
 
-it('offers an employee without the right only to look', async () => {
+it('lets an employee without the right only view', async () => {
   const resources = server.world.rows(staffAccess, 'A1').get(2).resources
   const { permissions } = resources.find(({ key }) => key === 'payments')!
   permissions.manage = false
@@ -206,7 +206,7 @@ it('offers an employee without the right only to look', async () => {
   ).toEqual(['상태 확인'])
 })
 
-it('asks how an uncertain bill stands by a button of its own', async () => {
+it('checks the state of an uncertain invoice with a button of its own', async () => {
   const { router } = await open(7)
   await says('발송 결과가 불확실합니다. 새 청구서를 보내기 전에 상태 확인으로 기존 청구서를 확인해 주세요.')
   expect(buttons('청구서 관리')).toEqual([])

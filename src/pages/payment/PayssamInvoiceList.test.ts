@@ -44,7 +44,7 @@ it.each(['?page=0', '?page=-3', '?page=abc', ''])(
   },
 )
 
-it('keeps the page in the address, and asks once when the order changes on a later page', async () => {
+it('keeps the page in the address, and sends one request when the order changes on a later page', async () => {
   const [first] = invoices().rows
   for (let i = 0; i < 50; i++) {
     const { id: _id, ...copy } = first!
@@ -74,7 +74,7 @@ it('keeps the page in the address, and asks once when the order changes on a lat
   expect(pages().at(-1)).toEqual([3, 20, 'amount'])
 })
 
-it('shows bills of a centre that can send none any more, also in states that are new to us', async () => {
+it('shows invoices of a centre that can no longer send any, also in unknown states', async () => {
   Object.assign(invoices('A1').get(2), { state: 'X9', created_at: 'soon' })
   await open({ center: 'A1' })
   await says(
@@ -89,7 +89,7 @@ it('shows bills of a centre that can send none any more, also in states that are
   expect(rowOf(9)).not.toContain('테스트')
 })
 
-it('offers a new bill to those who may send one, and names the test environment', async () => {
+it('offers a new invoice to people who may send one, and names the test environment', async () => {
   await open()
   expect(button('청구서 보내기').getAttribute('href')).toBe('/center/B2/payment/invoices/create')
   expect(text()).toMatch(/테스트 환경입니다\. 테스트용 \S+으로 청구·수납 반영을 확인해 주세요\./)

@@ -37,7 +37,7 @@ async function open(address: string, account = 'owner', screen: Component = Sche
   return router
 }
 
-it('opens the event that the address names, and then stands at its plain address', async () => {
+it('opens the event that the address names, and then removes it from the address', async () => {
   const router = await open('?date=2026-03-01&event=2')
   await says('2026-03-11 10:00')
   expect(router.currentRoute.value.query).toEqual({ date: '2026-03-01' })
@@ -67,7 +67,7 @@ it('stays on today overnight, open or left, so that nothing new is registered fo
   expect(router.currentRoute.value.query.date).toBe('2026-03-11')
 })
 
-it('leafs to another month, and a late answer of the one before shows nothing there', async () => {
+it('shows another month, and ignores a late response for the previous one', async () => {
   await open('?date=2026-03-04')
   expect(buttons(/행사 [14]/)).toHaveLength(2)
   const april = server.hold('GET /schedule/')
@@ -97,7 +97,7 @@ it.each([
   expect(kept().map(({ id }) => id)).toEqual(left)
 })
 
-it('says when nobody knows whether an event was deleted, and reads the calendar again', async () => {
+it('reports an unknown result of a deletion, and loads the calendar again', async () => {
   await open('?date=2026-03-04')
   await press(/행사 4/)
   await press('삭제')
@@ -131,7 +131,7 @@ it('lists a period, and deletes what was selected in it', async () => {
   })
 })
 
-it('shows members what is meant for them, and changes nothing', async () => {
+it('shows members the events for them, and allows no changes', async () => {
   await open('?date=2026-03-11', 'member')
   expect(buttons(/행사 [14]/)).toEqual([])
   await press(/행사 2/)
@@ -139,7 +139,7 @@ it('shows members what is meant for them, and changes nothing', async () => {
   expect([buttons('수정'), buttons('삭제'), buttons('일정 등록')]).toEqual([[], [], []])
 })
 
-it('shows families what they have booked, and leads to where it is changed', async () => {
+it('shows families their bookings, with links for changing them', async () => {
   const router = await open(`?date=${server.world.today}`, 'member')
   await press(/개인 레슨 예약/)
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonReservations'))

@@ -15,7 +15,7 @@ async function open(address: string, account = 'owner') {
   return router
 }
 
-it('makes one event, however often the button is pressed, and shows its day', async () => {
+it('creates one event, however often the button is pressed, and shows its day', async () => {
   const router = await open('new?date=2026-03-04&view=list')
   kept().splice(0)
   await press('저장')
@@ -28,7 +28,7 @@ it('makes one event, however often the button is pressed, and shows its day', as
   expect(kept()).toEqual([expect.objectContaining({ title: '회의', visibility: 'internal', group: null })])
 })
 
-it('makes no second event when the calendar could not be opened', async () => {
+it('creates no second event when the calendar could not be opened', async () => {
   const router = await open('new?date=2026-03-04')
   kept().splice(0)
   await fill('제목', '회의')
@@ -58,7 +58,7 @@ test.each([
   await vi.waitFor(() => expect(router.currentRoute.value.query.date).toBe('2026-03-04'))
 })
 
-it('tells a refusal at its field, and can be saved again', async () => {
+it('shows a refusal at its field, and can be saved again', async () => {
   await open('new?date=2026-03-04')
   await fill('제목', '회의')
   server.world.faults.push({
@@ -72,7 +72,7 @@ it('tells a refusal at its field, and can be saved again', async () => {
   await says('등록 완료')
 })
 
-it('changes one event of a repetition, and nothing that somebody else has changed meanwhile', async () => {
+it('changes one event of a repetition, and keeps what somebody else has changed meanwhile', async () => {
   await open('7/edit')
   await says('이 일정만 수정됩니다. 다른 반복 일정은 유지됩니다.')
   expect(buttons('설정')).toEqual([])
@@ -98,13 +98,13 @@ it('says once that a colleague has moved an event, before it is moved elsewhere'
   expect(event.end).toBe(end)
 })
 
-it('offers an event for its maker alone only to its maker', async () => {
+it('offers to limit an event to its creator only to that person', async () => {
   await open('1/edit', 'staff')
   const offered = [...document.querySelectorAll('[role=radio]')].map((one) => one.getAttribute('value'))
   expect(offered).toEqual(['internal', 'public'])
 })
 
-it('goes back to what the calendar showed', async () => {
+it('returns to what the calendar showed', async () => {
   const router = await open('new')
   const query = { view: 'list' }
   await router.push({

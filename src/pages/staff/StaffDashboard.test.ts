@@ -17,14 +17,14 @@ async function open(account: string) {
 const shortcuts = () =>
   [...document.querySelectorAll('nav[aria-label="내 업무"] a')].map((one) => one.textContent!.trim())
 
-it('shows an instructor the own lessons and what can be done there', async () => {
+it('shows an instructor the own lessons and the actions available there', async () => {
   await open('teacher')
   expect(shortcuts()).toEqual(['회원', '수업', '일정', '편의도구'])
   await says('담당 수업')
   expect([buttons('유아부 수강 명단').length, buttons('유아부 출석 처리').length]).toEqual([1, 1])
 })
 
-it('leads a driver to the own vehicle, and says so when nothing is granted', async () => {
+it('shows a driver the own vehicle, and says if there are no permissions', async () => {
   await open('driver')
   expect(shortcuts()).toEqual(['운행', '일정'])
   server.world.rows(staffAccess, 'A1').get(4).resources = []
@@ -40,7 +40,7 @@ it('has no empty card for somebody who only sees attendance', async () => {
   expect(document.body.textContent).not.toContain('내 업무')
 })
 
-it('keeps the rest usable while the lessons fail, and asks for them again', async () => {
+it('keeps the rest usable while the lessons fail, and loads them again', async () => {
   server.world.faults.push({ route: 'GET /lesson/mine/', status: 500 })
   await open('teacher')
   await says('불러오지 못했습니다.')
@@ -48,7 +48,7 @@ it('keeps the rest usable while the lessons fail, and asks for them again', asyn
   await says('유아부')
 })
 
-it('shows what takes place on the new day after it stayed open overnight', async () => {
+it('shows the events of the new day after it stayed open overnight', async () => {
   await open('teacher')
   await says('강사 회의')
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 })
@@ -64,7 +64,7 @@ const lesson = (id: number, title: string, state?: LessonState, end_day?: string
   end_day,
 })
 const OVER = lesson(4, '지난 학기', 'completed')
-it('names a lesson of both answers once, and none that is over', () =>
+it('lists a lesson from both responses once, and none that is over', () =>
   expect(
     mergeLessons(
       [lesson(2, '나', 'published', '2026-03-04'), lesson(1, '가'), OVER],

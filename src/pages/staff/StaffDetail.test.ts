@@ -25,7 +25,7 @@ async function openMenu(name: string | RegExp) {
   await vi.waitFor(() => expect(entries().length).toBeGreaterThan(0))
 }
 
-it('shows who somebody is, never the resident number, and the ways on that the rights allow', async () => {
+it('shows an employee without the resident number, and the links that the rights allow', async () => {
   await open(1)
   expect(text()).toContain('2,850,000원')
   expect(text()).not.toContain('900311')
@@ -51,14 +51,14 @@ it('loads the contract permissions once for somebody who comes back to the page'
   expect(get.mock.calls.filter(([, url]) => url === '/documents/contracts/settings/')).toHaveLength(1)
 })
 
-it('states of nobody who has left that they work here', async () => {
+it('offers no certificate of employment for a former employee', async () => {
   await open(5)
   await openMenu('더보기')
   expect(entries()).toContain('증명서 발급 내역')
   expect(entries()).not.toContain('재직증명서 발급')
 })
 
-it('leads to the rights before it hands out a link for an account without any', async () => {
+it('opens the permissions before it creates a link for an account without any', async () => {
   await open(4)
   button('연동 초대 링크').click()
   await says('계정에 줄 권한을 먼저 저장해 주세요.')
@@ -73,7 +73,7 @@ it('leads to the rights before it hands out a link for an account without any', 
   )
 })
 
-it('makes no link for somebody whom a colleague has seen off meanwhile', async () => {
+it('creates no link for somebody who has left the centre meanwhile', async () => {
   await open(2)
   Object.assign(row(2), { status: '퇴사' })
   await openMenu(/^연결 계정 관리/)
@@ -82,7 +82,7 @@ it('makes no link for somebody whom a colleague has seen off meanwhile', async (
   expect(server.world.rows(invites).rows.filter(({ staff }) => staff === 2)).toEqual([])
 })
 
-it('keeps somebody on the tab whose unsaved rights would be lost', async () => {
+it('stays on the tab with unsaved permissions that would be lost', async () => {
   await open(2)
   await press('권한')
   await says('기본 기능')
@@ -121,7 +121,7 @@ it.each([
   expect(router.currentRoute.value.name).toBe(page)
 })
 
-it('keeps unsaved rights when neither the deletion nor the record is answered', async () => {
+it('keeps unsaved permissions when neither the deletion nor the record gets a response', async () => {
   await open(4)
   await press('권한')
   await says('기본 기능')
@@ -142,7 +142,7 @@ it('keeps unsaved rights when neither the deletion nor the record is answered', 
   expect([box.isConnected, box.getAttribute('aria-checked')]).toEqual([true, 'true'])
 })
 
-it('has an employee with an account leave, who would go on entering the centre without the record', async () => {
+it('offers to end the employment instead of deleting an employee with an account', async () => {
   const router = await open(2)
   await openMenu('더보기')
   await press('삭제')

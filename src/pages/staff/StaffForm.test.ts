@@ -50,7 +50,7 @@ test('registers an employee once and returns to the list', async () => {
   expect(staff).not.toHaveProperty('email')
 })
 
-test('a registration without an answer is not repeated: the form leads to the employee', async () => {
+test('does not repeat a registration without a response, and opens the employee', async () => {
   await server.signIn()
   const router = await open('create')
   await fill('이름', '윤새별')
@@ -65,7 +65,7 @@ test('a registration without an answer is not repeated: the form leads to the em
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe(`/center/A1/staff/${staff!.id}`))
 })
 
-test('an edit changes what was edited, and nothing that a colleague has changed meanwhile', async () => {
+test('saves only the edited fields, and keeps what a colleague has changed meanwhile', async () => {
   await server.signIn()
   await changeElsewhere({ resident_number: '900311-1******' })
   const before = await readStaff('A1', 1)
@@ -85,7 +85,7 @@ test('an edit changes what was edited, and nothing that a colleague has changed 
   })
 })
 
-test('tells of a colleague who changed the same field before it is written over', async () => {
+test('says that a colleague has changed the same field before it is overwritten', async () => {
   await server.signIn()
   const router = await open('1/edit')
   await changeElsewhere({ bank_number: '777', position_tags: '["2"]' })
@@ -125,7 +125,7 @@ test.each([
   await says('직원 등록 완료')
 })
 
-test('a saved form whose next page does not open can still be left', async () => {
+test('lets people leave a saved form whose next page does not open', async () => {
   await server.signIn()
   const router = await open('1/edit')
   const allow = router.beforeEach(() => false)
@@ -147,7 +147,7 @@ test('a refused field is named and gets the focus', async () => {
   await vi.waitFor(() => expect(document.activeElement).toBe(field('직원번호')))
 })
 
-test('a deleted tag leaves the record with the next save', async () => {
+test('removes a deleted tag from the record with the next save', async () => {
   await server.signIn()
   await changeElsewhere({ position_tags: '["1","999"]' })
   const router = await open('1/edit')
@@ -157,7 +157,7 @@ test('a deleted tag leaves the record with the next save', async () => {
   expect((await readStaff('A1', 1)).tags).toEqual([1])
 })
 
-test('whoever takes an employee back reads that the account waits for its permissions', async () => {
+test('says when an employee returns that the account waits for its permissions', async () => {
   await server.signIn()
   await changeElsewhere({ status: '퇴사' })
   const router = await open('1/edit')
@@ -187,14 +187,14 @@ test('says what leaving before the last day and coming back after it do to the r
   await says('저장하면 퇴사일(2025-12-31)이 지워집니다. 다시 입사한 사람이면 입사일도 고쳐 주세요.')
 })
 
-test('who may only look finds no form', async () => {
+test('offers no form with the right to view only', async () => {
   await server.signIn('teacher')
   await mountApp(StaffForm, {}, '/center/A1/staff/create')
   await says('직원 정보를 등록·수정할 권한이 없습니다.')
   expect(buttons('저장')).toEqual([])
 })
 
-test('an employee who could not be read is asked for again', async () => {
+test('loads an employee again who could not be loaded', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /staff/{id}/', status: 500 }]
   await mountApp(StaffForm, {}, '/center/A1/staff/1/edit')

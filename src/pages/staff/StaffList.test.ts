@@ -50,7 +50,7 @@ async function option(menu: string, name: string) {
   await vi.waitFor(() => expect(document.querySelector('[role=listbox]')).toBeNull())
 }
 
-it('begins with those who work here; older names of a status stand among all', async () => {
+it('begins with current employees, and lists older names of a status among all', async () => {
   await open()
   expect(text()).not.toContain('상태: ')
   button('휴직').dispatchEvent(new MouseEvent('mousedown', { bubbles: true }))
@@ -60,7 +60,7 @@ it('begins with those who work here; older names of a status stand among all', a
   await says('총 32명')
 })
 
-it('deletes whom it can, tells who was kept, and the list, its count and the selection agree', async () => {
+it('deletes whom it can, says who was kept, and updates the list, its count and the selection', async () => {
   await open()
   await choose(1, 2, 14, 22, 23)
   await openBulk('삭제')
@@ -77,7 +77,7 @@ it('deletes whom it can, tells who was kept, and the list, its count and the sel
   expect(rows().rows).toHaveLength(30)
 })
 
-it('reads the list again when nobody knows whether the chosen ones are gone', async () => {
+it('loads the list again when the result of a deletion is unknown', async () => {
   await open()
   await choose(14)
   await openBulk('삭제')
@@ -87,7 +87,7 @@ it('reads the list again when nobody knows whether the chosen ones are gone', as
   await says('총 27명')
 })
 
-it('gives a tag to the chosen ones, but not while it is also to be taken from them', async () => {
+it('adds a tag to the selected employees, but not while it is also to be removed from them', async () => {
   await open()
   await choose(1, 13)
   await openBulk('직급/직책 변경')
@@ -106,7 +106,7 @@ it('gives a tag to the chosen ones, but not while it is also to be taken from th
   ])
 })
 
-it('asks again for tags that did not come before any are chosen', async () => {
+it('loads tags again that have failed, before any are chosen', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /common/tag/staff/', status: 500 }]
   await mountApp(StaffList, {}, '/center/A1/staff')

@@ -41,7 +41,7 @@ it('shows the month of the address with the eleven before it, and follows the fi
 })
 
 it.each(['2026-13', '2026-04', ''])(
-  'asks for nothing when the address names the month "%s"',
+  'sends no request when the address names the month "%s"',
   async (month) => {
     server.world.faults.push({ route: 'GET /member/stat/', status: 500 })
     const router = await open(`?month=${month}`)
@@ -52,7 +52,7 @@ it.each(['2026-13', '2026-04', ''])(
   },
 )
 
-it('goes on to the new month on a page that stays open', async () => {
+it('shows the new month on a page that stays open', async () => {
   await open()
   vi.setSystemTime('2026-04-01T09:00+09:00')
   window.dispatchEvent(new Event('focus'))
@@ -61,7 +61,7 @@ it('goes on to the new month on a page that stays open', async () => {
   await says(REFUSED)
 })
 
-it('keeps the answer for the month picked last', async () => {
+it('keeps the response for the month picked last', async () => {
   await open()
   const first = server.hold('GET /payment/dashboard/')
   await fill('기준 월', '2026-01')
@@ -73,7 +73,7 @@ it('keeps the answer for the month picked last', async () => {
   expect(card('수납')).toContain('2025.11.01 ~ 2025.11.30')
 })
 
-it('says in its own card why there are no figures, and asks again only for these', async () => {
+it('says in its own card why there are no figures, and loads only these again', async () => {
   const other = { period: { month: '2026-02' }, summary: { joined: 7 }, trend: [] }
   server.world.faults.push(
     { route: 'GET /member/stat/', status: 200, body: other },

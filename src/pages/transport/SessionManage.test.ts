@@ -25,7 +25,7 @@ async function typeTime(hour: string, minute: string) {
     }
 }
 
-it('adds a run once, also when the answer is lost', async () => {
+it('adds a run once, also without a response', async () => {
   await open()
   await says('총 1개')
   await press('탑승 추가')
@@ -42,7 +42,7 @@ it('adds a run once, also when the answer is lost', async () => {
   expect(ofVehicle().filter(({ name }) => name === '탑승 08:30')).toHaveLength(1)
 })
 
-it('changes and deletes a run, and leaves its pair alone', async () => {
+it('changes and deletes a run, but not its pair', async () => {
   await open(1)
   await says('하차 있음')
   await press('수정', document.querySelectorAll('tbody tr')[2]!)
@@ -65,7 +65,7 @@ it('changes and deletes a run, and leaves its pair alone', async () => {
   ])
 })
 
-it('leaves what a colleague changed meanwhile alone, and asks before typed values are lost', async () => {
+it('keeps what a colleague has changed meanwhile, and asks before typed values are lost', async () => {
   await open(1)
   const dialog = () => document.querySelector('[role=dialog]')!
   await press('수정', document.querySelectorAll('tbody tr')[2]!)
@@ -85,7 +85,7 @@ it('leaves what a colleague changed meanwhile alone, and asks before typed value
   })
 })
 
-it('names the riders whose time no longer fits a run, and keeps those who were on it by time alone', async () => {
+it('names the riders whose time no longer fits a run, and keeps those assigned to it by time only', async () => {
   await server.signIn()
   const riders = server.world.rows(plans, 'A1').rows.filter(({ vehicle }) => vehicle === 1)
   for (const plan of riders) Object.assign(plan, { session_id: 2, boarding_time: '16:00:00' })
@@ -104,7 +104,7 @@ it('names the riders whose time no longer fits a run, and keeps those who were o
   expect(riders.map(({ session_id }) => session_id).slice(0, 3)).toEqual([1, 1, 2])
 })
 
-it('says which of the two could not be read, and reads both again', async () => {
+it('says which of the two could not be loaded, and loads both again', async () => {
   await server.signIn()
   server.world.faults.push({ route: 'GET /transport/vehicle/{id}/', status: 500 })
   await mountApp(SessionManage, {}, '/center/A1/transport/vehicles/2/sessions')

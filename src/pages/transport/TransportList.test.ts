@@ -16,7 +16,7 @@ async function open(account = 'owner') {
   return router
 }
 
-it('registers a vehicle, and leads on to its runs', async () => {
+it('registers a vehicle, and continues with its runs', async () => {
   const router = await open()
   await says('총 3대')
   await press('차량 등록')
@@ -30,7 +30,7 @@ it('registers a vehicle, and leads on to its runs', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/vehicles\/4\/sessions$/))
 })
 
-it('reads each list once, and the riders anew after a vehicle has gone', async () => {
+it('loads each list once, and the riders again after a vehicle was deleted', async () => {
   const reads = { vehicle: 0, 'member-plans': 0 }
   await server.signIn()
   for (const list of ['vehicle', 'member-plans'] as const)
@@ -61,7 +61,7 @@ it('reads each list once, and the riders anew after a vehicle has gone', async (
   expect(server.world.rows(vehicles, 'A1').rows).toHaveLength(2)
 })
 
-it('says which list could not be read, and reads that one again', async () => {
+it('says which list could not be loaded, and loads that one again', async () => {
   await open()
   server.world.faults.push({ route: 'GET /transport/member-plans/', status: 500, times: 1 })
   await press('탑승자')
@@ -70,7 +70,7 @@ it('says which list could not be read, and reads that one again', async () => {
   await says('총 22명')
 })
 
-it('leads those who may only look from the name to the schedule', async () => {
+it('opens the schedule from the name with the right to view only', async () => {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   Object.assign(
     resources.find(({ key }) => key === 'transport')!,

@@ -33,7 +33,7 @@ async function bulk(entry: string) {
 }
 const lists = () => document.querySelectorAll('[role=dialog] select')
 
-it('moves several riders to another bus at once, and reads the list again when no answer came', async () => {
+it('moves several riders to another bus at once, and loads the list again without a response', async () => {
   await open()
   await says('총 9명')
   await tick('황소율', '신채원')
@@ -60,7 +60,7 @@ it('moves several riders to another bus at once, and reads the list again when n
   expect(of('화')[0]).toMatchObject({ member_id: 1, vehicle: 1 })
 })
 
-it('deletes one plan or several of the day, and forgets the selection with the day', async () => {
+it('deletes one plan or several of the day, and clears the selection when the day changes', async () => {
   await open()
   await tick('황소율')
   expect(buttons('일괄 처리')).toHaveLength(1)
@@ -81,7 +81,7 @@ it('deletes one plan or several of the day, and forgets the selection with the d
   expect(kept()).toHaveLength(before - 2)
 })
 
-it('names the vehicle and the weekday in the file: a driver has nothing else to go by', async () => {
+it('names the vehicle and the weekday in the file, because drivers have no other source', async () => {
   const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open()
   await press('화요일')
@@ -92,7 +92,7 @@ it('names the vehicle and the weekday in the file: a driver has nothing else to 
   expect(save.mock.calls[0]![1]).toMatch(/^1호차.* 화요일 탑승 계획 목록\.xlsx$/)
 })
 
-it('leaves out who comes with another bus when a run is chosen for several', async () => {
+it('leaves out riders who come with another bus when a run is chosen for several', async () => {
   const [first, second] = of('월').filter(({ member_id }) => [1, 9].includes(member_id))
   Object.assign(second!, { vehicle: 2, off_vehicle: 1 })
   await open()
@@ -105,7 +105,7 @@ it('leaves out who comes with another bus when a run is chosen for several', asy
   expect([first!.session_id, second!.session_id === 2]).toEqual([2, false])
 })
 
-it('leaves out who only rides home when the vehicle for boarding is changed', async () => {
+it('leaves out riders who only ride home when the vehicle for boarding is changed', async () => {
   const [rider, other] = of('월').filter(({ member_id }) => [1, 9].includes(member_id))
   Object.assign(other!, { session_id: null, boarding_time: null, get_on_place: '' })
   await open()
@@ -118,7 +118,7 @@ it('leaves out who only rides home when the vehicle for boarding is changed', as
   expect([rider!.vehicle, other!.vehicle]).toEqual([2, 1])
 })
 
-it('names both ways that go with a plan, their buses, and who rides at this moment', async () => {
+it('names both rides that are deleted with a plan, their buses, and who is aboard at the moment', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
   const [split, other] = of('월').filter((plan) => plan.vehicle === 1)
   const name = server.world.rows(members, 'A1').get(split!.member_id).name
@@ -141,7 +141,7 @@ it('names both ways that go with a plan, their buses, and who rides at this mome
   await says(`기사 명단에서 사라집니다: ${name}`)
 })
 
-it('says what could not be read, the vehicle first, and leads back once the vehicle is gone', async () => {
+it('says what could not be loaded, the vehicle first, and leads back once the vehicle is gone', async () => {
   await server.signIn()
   const once = { status: 500, times: 1 }
   server.world.faults = [
@@ -161,7 +161,7 @@ it('says what could not be read, the vehicle first, and leads back once the vehi
   expect(server.world.rows(vehicles, 'A1').rows).toHaveLength(2)
 })
 
-it('lets those look on who may only look', async () => {
+it('allows only viewing without the right to manage', async () => {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   const transport = resources.find(({ key }) => key === 'transport')!
   Object.assign(transport, { permissions: ['view'] })

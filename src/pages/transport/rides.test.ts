@@ -35,7 +35,7 @@ const pressed = () => document.querySelector('[aria-label="회차"] [aria-presse
 const rowOf = (name: string) =>
   [...document.querySelectorAll('li, tr')].find((row) => row.textContent!.includes(name))!
 
-it('opens on the run that is due, and records a press once although its answer is lost', async () => {
+it('opens the run that is due, and records a click once although its response is lost', async () => {
   await open(TransportToday)
   expect(pressed()).toMatch('탑승 14:20')
   const before = boarded()
@@ -53,7 +53,7 @@ it('opens on the run that is due, and records a press once although its answer i
 it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
-])('lists for %s who gets off under the run home', async (_who, screen, who) => {
+])('lists for %s the people who get off under the run home', async (_who, screen, who) => {
   await open(screen, who)
   await press('하차')
   await press(/^하차 18:10/)
@@ -73,7 +73,7 @@ it.each([
     ['탑승만 이용', '오늘 탑승 기록 없음'],
     { due: false, later: false, comes: false, leaves: true },
   ],
-])('records %s for those whom the button for all means', async (way, time, doubts, recorded) => {
+])('records %s for the riders whom the button for all includes', async (way, time, doubts, recorded) => {
   setClock(time)
   const [due, later, comes, leaves] = riders().filter(
     ({ id }) => !today().some((ride) => ride.plan_id === id),
@@ -103,7 +103,7 @@ it.each([
   }).toEqual(recorded)
 })
 
-it('lists for drivers who gets off also those whom the server only lists for the way home', async () => {
+it('also lists for drivers people who get off and whom the server lists only for the way home', async () => {
   await server.signIn('driver')
   const [there, home] = riders().map((plan) => ({ ...plan, member_name: `${plan.id}번` }))
   const body = { vehicles: [{ id: 1 }], today_boarding_plans: [there], today_off_plans: [there, home] }
@@ -115,7 +115,7 @@ it('lists for drivers who gets off also those whom the server only lists for the
   expect([!!rowOf(`${there!.id}번`), !!rowOf(`${home!.id}번`)]).toEqual([true, true])
 })
 
-it('begins with the bus that was chosen on the overview, and tomorrow anew', async () => {
+it('begins with the vehicle chosen on the overview, and without it on the next day', async () => {
   await server.signIn('driver')
   const { router } = await mountApp(DriverBoarding, {}, '/center/A1/transport/boarding?vehicle=2')
   await says('2호차')
@@ -123,7 +123,7 @@ it('begins with the bus that was chosen on the overview, and tomorrow anew', asy
   expect(router.currentRoute.value.fullPath).toBe('/center/A1/transport/boarding')
 })
 
-it('tells a driver who may not read members two of one name apart by their stops', async () => {
+it('distinguishes people of the same name by their stops for a driver who may not view members', async () => {
   const [one, other] = riders().filter(({ id }) => !today().some(({ plan_id }) => plan_id === id))
   const people = server.world.rows(members, 'A1')
   people.get(other!.member_id).name = people.get(one!.member_id).name
@@ -134,7 +134,7 @@ it('tells a driver who may not read members two of one name apart by their stops
   await says('(시청 앞) 탑승 처리했습니다.')
 })
 
-it('stays with the run in which somebody has just boarded, so that the press can be taken back', async () => {
+it('stays with the run in which somebody has just boarded, so that this can be undone', async () => {
   await open(DriverBoarding, 'driver')
   await press(/^승하차 20:00/)
   await press('탑승', document.querySelector('tbody')!)
@@ -170,7 +170,7 @@ it('records a run rider by rider and stops at the first refusal', async () => {
 it.each([
   ['minutes ago', '14:15:00'],
   ['before the clock was set back', '13:50:00'],
-])('leaves out whom somebody else has recorded, when the list was read %s', async (_when, time) => {
+])('leaves out riders whom somebody else has recorded, when the list was loaded %s', async (_when, time) => {
   await open(TransportToday)
   const waiting = riders().filter(({ id }) => !today().some(({ plan_id }) => plan_id === id))
   const other = waiting.find(({ boarding_time }) => boarding_time === '14:20:00')
@@ -189,7 +189,7 @@ it.each([
   expect(today().find(({ plan_id }) => plan_id === other!.id)!.boarding_time).toBe(at)
 })
 
-it('says who was taken off the list meanwhile, in place of calling it recorded', async () => {
+it('says who was removed from the list meanwhile, instead of reporting them as recorded', async () => {
   await open(DriverBoarding, 'driver')
   const before = boarded()
   const known = server.world.rows(plans, 'A1')
@@ -220,7 +220,7 @@ it.each([
   expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
 })
 
-it('does what was confirmed although the list is being read again', async () => {
+it('carries out what was confirmed although the list is loading again', async () => {
   await open(DriverBoarding, 'driver')
   await press(/^전체/)
   await press('일괄 처리')
@@ -235,7 +235,7 @@ it('does what was confirmed although the list is being read again', async () => 
   expect(boarded()).toBe(riders().length)
 })
 
-it('records nothing on the list of a day that is over', async () => {
+it('records nothing on the list of a past day', async () => {
   setClock('23:59:50')
   await open(TransportToday)
   const [before, board] = [today().length, buttons('탑승').at(-1)!]
@@ -252,7 +252,7 @@ it('records nothing on the list of a day that is over', async () => {
 it.each([
   ['an employee', TransportToday, '총 대상'],
   ['a driver', DriverBoarding, '총 예정'],
-])('shows %s no figures as long as nobody knows who rides', async (_who, screen, total) => {
+])('shows %s no figures until the riders are known', async (_who, screen, total) => {
   server.world.faults.push({ route: 'GET /transport/dashboard/', status: 500 })
   await open(screen)
   await says('운행 정보를 불러오지 못했습니다.')
@@ -262,7 +262,7 @@ it.each([
   await vi.waitFor(() => expect(document.body.textContent).toMatch(new RegExp(`${total}\\s*\\d+`)))
 })
 
-it('asks a server in trouble less and less, and shows the runs once it answers', async () => {
+it('sends fewer and fewer requests to a failing server, and shows the runs once it responds', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   setClock('14:10:00')
   await open(TransportToday)
@@ -310,7 +310,7 @@ it.each([
   expect(document.querySelector('[role=tab][aria-selected=true]')!.textContent).toBe('탑승')
 })
 
-it('lets a driver find a child by name or stop, record it and take it back', async () => {
+it('lets a driver find a child by name or stop, record it and undo that', async () => {
   await open(DriverBoarding, 'driver')
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
   await fill(search, '정류장')
@@ -348,7 +348,7 @@ it('keeps the run that a driver chose once it no longer follows the clock', asyn
   expect(pressed()).toMatch('탑승 16:00')
 })
 
-it('stays with a run that has begun while somebody is still to come, and lists them first', async () => {
+it('stays with a run that has begun while somebody is missing, and lists them first', async () => {
   setClock('14:25:00')
   await open(DriverBoarding, 'driver')
   expect(pressed()).toMatch(/^탑승 14:20/)
@@ -365,7 +365,7 @@ it('stays with a run that has begun while somebody is still to come, and lists t
   expect(next!.isConnected).toBe(true)
 })
 
-it('stays with its run from stop to stop, and after a rest goes on to the one that is due', async () => {
+it('stays with its run from stop to stop, and after a pause continues with the one that is due', async () => {
   await open(DriverBoarding, 'driver')
   const lookAgainAt = async (time: string) => {
     setClock(time)
@@ -377,7 +377,7 @@ it('stays with its run from stop to stop, and after a rest goes on to the one th
   expect(await lookAgainAt('15:50:00')).toMatch(/^탑승 16:00/)
 })
 
-it('shows changes on a phone that stays on, and goes on to the next run, but not right after a press', async () => {
+it('shows changes on a phone that stays on, and continues with the next run, but not right after a click', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] })
   setClock('15:20:00')
   Object.assign(server.world.rows(runs, 'A1').get(5), { name: '탑승 16:45', start_time: '16:45:00' })
@@ -424,7 +424,7 @@ it('says when a photo cannot be shown', async () => {
   await says('사진을 불러오지 못했습니다.')
 })
 
-it("keeps who is on the bus there when the office changes another day of the child's week", async () => {
+it('keeps a child recorded as aboard when the office changes another day of its week', async () => {
   await open(TransportToday)
   await press('탑승', rowOf('장은우'))
   await says('처리 완료')

@@ -37,13 +37,13 @@ test.each([
   expect(localStorage.getItem('active_center')).toBe(target.startsWith('/center') ? 'A1' : null)
 })
 
-test('whoever follows an invite reads that it waits, and that an account comes first', async () => {
+test('tells people who follow an invite that it waits, and that they need an account first', async () => {
   await open('/login?next=/select-center?invite=spring-2026')
   expect(page.text()).toContain('초대가 기다리고 있습니다.')
   expect(page.text()).toContain('계정이 없으면 먼저 회원가입을 해 주세요.')
 })
 
-test('a remembered session outlives the window', async () => {
+test('keeps a remembered session after the window was closed', async () => {
   const { router } = await open()
   await page.get('[role=checkbox]').trigger('click')
   await signIn()
@@ -58,7 +58,7 @@ test.each([
   [429, { detail: '5분 뒤에 다시 시도해 주세요.' }, '5분 뒤에 다시 시도해 주세요.'],
   [503, { detail: '점검' }, '로그인 요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
   [500, { detail: '오류' }, '서버와 통신하지 못했습니다. 네트워크 상태를 확인해 주세요.'],
-])('status %d with %j reads "%s"; typing takes the sentence away', async (status, body, text) => {
+])('shows for status %d with %j the message "%s", until somebody types', async (status, body, text) => {
   await open()
   server.world.faults = [{ route: 'POST /user/login/', status, body }]
   await signIn()
@@ -68,7 +68,7 @@ test.each([
   expect(alert().exists()).toBe(false)
 })
 
-test('an answer that comes after the page was left changes nothing', async () => {
+test('ignores a response that arrives after the page was left', async () => {
   const { wrapper } = await open()
   const answer = server.hold('POST /user/login/')
   await signIn()
@@ -112,7 +112,7 @@ describe('on a phone', () => {
     expect(kept).toHaveBeenCalledTimes(keys)
   })
 
-  test('the fingerprint signs in by itself; a refused key is told', async () => {
+  test('signs in by fingerprint without a click, and reports a refused key', async () => {
     const login = vi.spyOn(biometricLogin, 'login').mockRejectedValueOnce({ code: 'KEY_INVALIDATED' })
     vi.spyOn(biometricLogin, 'consumeAutomaticLogin').mockReturnValue(true)
     await open()

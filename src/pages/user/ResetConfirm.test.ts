@@ -38,7 +38,7 @@ test('a mailed link sets the new password once and signs this device out', async
   expect(page.get('a').attributes('href')).toBe('/login?next=/help')
 })
 
-test('a used link says so and leads to a new one; another link starts anew', async () => {
+test('says that a link was used and offers a new one, and starts again for another link', async () => {
   const { router } = await mountApp(ResetConfirm, {}, '/reset-password/1/used')
   await submit('orvena2026')
   await vi.waitFor(() => expect(alert()).toContain('재설정 링크가 유효하지 않거나 만료되었습니다.'))
@@ -49,7 +49,7 @@ test('a used link says so and leads to a new one; another link starts anew', asy
   expect([fields()[0]!.element.value, page.find('[role=alert]').exists()]).toEqual(['', false])
 })
 
-test('half a link offers no form', async () => {
+test('offers no form for an incomplete link', async () => {
   await mountApp(ResetConfirm, {}, '/reset-password/half?next=/help')
   expect(alert()).toBe('재설정 링크를 확인해 주세요. 이메일에서 받은 링크 전체를 열어 주세요.')
   expect(fields()).toHaveLength(0)

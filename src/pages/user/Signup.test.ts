@@ -33,7 +33,7 @@ async function submit(changes: Partial<typeof filled> = {}, consents = [0, 1]) {
   await page.get('form').trigger('submit')
 }
 
-test('a new account is signed in and follows the invite that brought its owner', async () => {
+test('signs in a new account and follows its invite', async () => {
   const router = await open('/signup?invite=spring-2026')
   expect(page.text()).toContain('계정을 만들고 초대받은 기관으로 연결을 이어갑니다.')
   await submit()
@@ -42,7 +42,7 @@ test('a new account is signed in and follows the invite that brought its owner',
   expect(authSession.getAccess()).not.toBe('')
 })
 
-test('an account whose owner cannot be signed in leads to the sign-in page and the same target', async () => {
+test('opens the sign-in page with the same target if a new account cannot be signed in', async () => {
   const router = await open('/signup?next=/help')
   server.world.faults = [{ route: 'POST /user/login/', status: 503 }]
   await submit()
@@ -51,7 +51,7 @@ test('an account whose owner cannot be signed in leads to the sign-in page and t
   expect(created()).toBeDefined()
 })
 
-test('one account stands, also when its answer is lost and another name is tried', async () => {
+test('creates one account, also when a response is lost and another name is tried', async () => {
   const router = await open('/signup?invite=spring-2026')
   server.world.faults = [{ route: 'POST /user/signup/', lost: true }]
   await submit()
@@ -87,7 +87,7 @@ test.each([
   expect(created()).toBeUndefined()
 })
 
-test('refusals stand under their fields; the input stays', async () => {
+test('shows refusals at their fields, and keeps the input', async () => {
   await open()
   await submit({ username: 'owner', email: 'owner@example.com' })
   await vi.waitFor(() => expect(alert()).toBe('표시된 항목을 확인해 주세요.'))

@@ -36,7 +36,7 @@ beforeEach(async () => {
   }
 })
 
-it('records departures in two rounds, and tells only the guardians of those newly gone', async () => {
+it('records departures in two rounds, and informs only the guardians of children who have just left', async () => {
   const first = await open()
   box('가온').click()
   await settled()
@@ -97,7 +97,7 @@ it('asks again about messages of departures if the question was closed', async (
   await says('하원 처리할 회원을 선택해 주세요.')
 })
 
-it('names no hour for who was absent after all', async () => {
+it('names no hour for a child who was absent after all', async () => {
   entryOf(3).leave_time = `${todayInSeoul()}T18:00:00`
   await open()
   await press('결석자')
@@ -105,7 +105,7 @@ it('names no hour for who was absent after all', async () => {
   expect(document.body.textContent).not.toContain('18:00')
 })
 
-it('still tells of those whose departure was saved without an answer', async () => {
+it('still offers messages about departures that were saved without a response', async () => {
   await open()
   box('가온').click()
   server.world.faults.push({ route: ROUTE, lost: true })
@@ -120,7 +120,7 @@ it('still tells of those whose departure was saved without an answer', async () 
 it.each([
   ['when somebody comes back to it', () => window.dispatchEvent(new Event('focus'))],
   ['before all are sent home', () => press('전체 하원/해제')],
-])('takes in who came and left meanwhile %s', async (_when, act) => {
+])('includes children who came and left meanwhile %s', async (_when, act) => {
   await open()
   entryOf(0).leave_time = `${todayInSeoul()}T18:00:00`
   entryOf(3).status = '지각'
@@ -132,7 +132,7 @@ it.each([
   await says('3명에게 하원 알림을 전송합니다.')
 })
 
-it('shows that it saves while it still looks who else has come', async () => {
+it('shows that it is saving while it still checks who else has come', async () => {
   await open()
   const look = server.hold('GET /lesson/{id}/attendance/')
   await press('전체 하원/해제')
@@ -144,7 +144,7 @@ it('shows that it saves while it still looks who else has come', async () => {
   expect(notices()).toEqual(['하원 저장 완료 (3명)'])
 })
 
-it('keeps who is chosen when somebody comes back', async () => {
+it('keeps the selection when somebody comes back', async () => {
   await open()
   box('가온').click()
   await settled()
@@ -176,7 +176,7 @@ it.each([false, true])('follows a new day, unless somebody is chosen: %s', async
   await says('하원 시각이 저장한 때로 기록되었습니다.')
 })
 
-it('empties the selection when the search changes', async () => {
+it('clears the selection when the search changes', async () => {
   await open()
   await press('전체 하원/해제')
   await fill(document.querySelector<HTMLInputElement>('input[placeholder="검색"]')!, '지각')

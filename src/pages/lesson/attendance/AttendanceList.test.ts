@@ -68,7 +68,7 @@ async function choosePresent() {
   })
 }
 
-it('corrects one cell, and shows what the server has of it then', async () => {
+it('corrects one cell, and then shows what the server has stored', async () => {
   await open()
   cell('아이01', '지각 17:12 하원 18:00').click()
   await says('출결 기록 수정')
@@ -85,7 +85,7 @@ it('corrects one cell, and shows what the server has of it then', async () => {
   await vi.waitFor(() => cell('아이01', '지각 17:12'))
 })
 
-it('corrects only what was edited, and keeps what was recorded since the month was read', async () => {
+it('saves only edited fields, and keeps what was recorded since the month was loaded', async () => {
   await open()
   cell('아이02', '결석').click()
   await says('출결 기록 수정')
@@ -97,7 +97,7 @@ it('corrects only what was edited, and keeps what was recorded since the month w
   expect(entries()[1]).toMatchObject({ ...checkIn, leave_time: null, reason: '버스를 놓침' })
 })
 
-it('says once that a status was recorded otherwise since the month was read, before it is written over', async () => {
+it('says once that a status has changed since the month was loaded, before it is overwritten', async () => {
   entries()[1]!.status = '미선택'
   server.world.rows(makeups, 'A1').rows.splice(0)
   await open()
@@ -112,7 +112,7 @@ it('says once that a status was recorded otherwise since the month was read, bef
   expect(entries()[1]!.status).toBe('출석')
 })
 
-it('keeps whose marks there are after they were taken out, and one reserved time hides nobody', async () => {
+it('lists members with records who have left the lesson, and hides nobody because of one reservation', async () => {
   const { rows } = server.world.rows(members, 'A1')
   rows[0]!.lesson_schedules = []
   const times = server.world.rows(slots, 'A1')
@@ -124,7 +124,7 @@ it('keeps whose marks there are after they were taken out, and one reserved time
   expect(names()).toContain('아이04')
 })
 
-it('asks before somebody is said to have come on a day that is still to be', async () => {
+it('asks before somebody is recorded as present on a future day', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${first}T08:00+09:00`).getTime() - 86_400_000 })
   server.world.rows(makeups, 'A1').rows.splice(0)
   await open(`/center/A1/lesson/2/attendance?date=${first}`)
@@ -140,7 +140,7 @@ it('asks before somebody is said to have come on a day that is still to be', asy
   await says('수정 완료')
 })
 
-it("has the guardian told again when today's departure is taken back", async () => {
+it('asks to inform the guardian again when a departure of today is undone', async () => {
   const today = todayInSeoul()
   for (const entry of entries()) entry.date = today
   await open()
@@ -165,7 +165,7 @@ it('says once that a make-up class stays when its absence is corrected', async (
   expect(entries()[1]!.status).toBe('출석')
 })
 
-it('takes no departure before the arrival', async () => {
+it('rejects a departure before the arrival', async () => {
   await open()
   cell('아이01', '지각 17:12 하원 18:00').click()
   await says('출결 기록 수정')
@@ -176,7 +176,7 @@ it('takes no departure before the arrival', async () => {
   expect(entries()[0]!.leave_time).toBe(`${first}T18:00:00`)
 })
 
-it('takes a departure after midnight, and no times of who was absent', () => {
+it('accepts a departure after midnight, and no times for an absent child', () => {
   const record = { date: '2026-12-31', status: '출석', time: '22:30', leave_time: '00:20' }
   expect(departureProblem(recordForm(record))).toBe('')
   expect(recordEdit(recordForm(record)).leave_time).toBe('2027-01-01T00:20:00')
@@ -186,7 +186,7 @@ it('takes a departure after midnight, and no times of who was absent', () => {
   })
 })
 
-it('keeps the correction when nobody knows whether it was saved', async () => {
+it('keeps the correction when its result is unknown', async () => {
   await open()
   cell('아이02', '결석').click()
   await says('출결 기록 수정')
@@ -200,7 +200,7 @@ it('keeps the correction when nobody knows whether it was saved', async () => {
   await says('수정 완료')
 })
 
-it('shows what became of a correction whose answer was lost', async () => {
+it('shows the result of a correction without a response', async () => {
   await open()
   cell('아이01', '지각 17:12 하원 18:00').click()
   await says('출결 기록 수정')
@@ -213,7 +213,7 @@ it('shows what became of a correction whose answer was lost', async () => {
   await vi.waitFor(() => cell('아이01', '지각 17:12'))
 })
 
-it('hands an absence over to the make-up classes once its dialog has gone', async () => {
+it('opens the make-up classes for an absence once its dialog has closed', async () => {
   await open()
   cell('아이01', '지각 17:12 하원 18:00').click()
   await says('출결 기록 수정')
@@ -237,7 +237,7 @@ it('keeps selected members across pages, until the search changes', async () => 
   expect(document.querySelectorAll('input:checked')).toHaveLength(0)
 })
 
-it('makes cards for all members of the month, or says that it could not read them', async () => {
+it('makes cards for all members of the month, or says that they could not be loaded', async () => {
   await open()
   server.world.faults.push({ route: 'GET /lesson/{id}/attendance/calendar/', status: 500 })
   await press('출석카드')
@@ -246,7 +246,7 @@ it('makes cards for all members of the month, or says that it could not read the
   await says('현재 출결 목록 25명')
 })
 
-it('opens in January on January when December was looked at last as the present month', async () => {
+it('opens the current month in January, if December was the current one at the last visit', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T18:00+09:00') })
   const isOpen = ref(true)
   const MonthAndCalendar = defineComponent(() => {
@@ -274,7 +274,7 @@ it('opens in January on January when December was looked at last as the present 
   expect(shown()).toEqual(['2027.01', '2026년 12월'])
 })
 
-it('opens the month of an address, and this one for a day that does not exist', async () => {
+it('opens the month in the address, and the current one for a day that does not exist', async () => {
   const picked = () => document.querySelector('[aria-label="조회 월"]')!.textContent
   const { wrapper } = await open('/center/A1/lesson/2/attendance?date=2024-02-29')
   expect(picked()).toContain('2024.02')

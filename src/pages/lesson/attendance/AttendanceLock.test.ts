@@ -22,11 +22,11 @@ async function open() {
   return () => router.currentRoute.value
 }
 
-it('leads on at once where no kiosk runs', async () => {
+it('continues at once if no kiosk is running', async () => {
   expect((await open())().name).toBe('Dashboard')
 })
 
-it('opens with the PIN of the kiosk that runs, and says what is wrong with any other', async () => {
+it('opens with the PIN of the running kiosk, and says what is wrong with any other', async () => {
   startAttendanceLock('A1', { lessonId: 7, url: KIOSK })
   const place = await open()
   await press('관리자 화면')
@@ -44,7 +44,7 @@ it('opens with the PIN of the kiosk that runs, and says what is wrong with any o
   expect(isAttendanceLocked('A1')).toBe(false)
 })
 
-it('follows the kiosk that was left in another window', async () => {
+it('opens when the kiosk was left in another window', async () => {
   startAttendanceLock('A1', { lessonId: 7, url: KIOSK })
   const place = await open()
   const key = attendanceLockKey('A1')
@@ -66,7 +66,7 @@ it.each([
   expect(place().fullPath).toBe(address)
 })
 
-it('whoever has forgotten the PIN signs out, after a question', async () => {
+it('lets people who have forgotten the PIN sign out, after a question', async () => {
   startAttendanceLock('A1', { lessonId: 7, url: KIOSK })
   const place = await open()
   await press('로그아웃')

@@ -78,7 +78,7 @@ const digits = () =>
     .replaceAll('•', '')
 const message = () => document.querySelector('[role=status]')!.textContent.trim()
 
-it('says that its lesson has ended, when it was left at the door from one term to the next', async () => {
+it('says that its lesson has ended if it stayed open from one term to the next', async () => {
   await open()
   server.world.rows(lessons, 'A1').get(LESSON).end_day = todayInSeoul()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
@@ -86,7 +86,7 @@ it('says that its lesson has ended, when it was left at the door from one term t
   await says('에 끝난 수업입니다.')
 })
 
-it('everybody in the queue sees and hears what became of the own number', async () => {
+it('shows and plays the result of each number to everybody in the queue', async () => {
   await open()
   const [typing, withCard] = children as [(typeof children)[0], (typeof children)[0]]
   type(typing.number)
@@ -119,7 +119,7 @@ it('everybody in the queue sees and hears what became of the own number', async 
   expect([message(), digits()]).toEqual(['회원 번호를 4자리 이상 입력해 주세요.', '100'])
 })
 
-it('a card that is read while the kiosk is busy does not count, however late its end comes', async () => {
+it('ignores a card that is read while the kiosk is busy, however late its last characters arrive', async () => {
   await open()
   const [first, second] = children as [(typeof children)[0], (typeof children)[0]]
   const answer = server.hold('POST /lesson/{id}/attendance/quick/')
@@ -143,21 +143,24 @@ it.each([
     '처리 결과를 확인하지 못했습니다.',
   ],
   ['a lost answer', { lost: true }, '처리 결과를 확인하지 못했습니다.', '처리 결과를 확인하지 못했습니다.'],
-])('%s is told; only what nobody knows stays until the next number', async (_case, fault, text, later) => {
-  await open()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  server.world.faults = [{ route: 'POST /lesson/{id}/attendance/quick/', ...fault }]
-  type('1005')
-  await enter()
-  expect(message()).toContain(text)
-  vi.advanceTimersByTime(3_000)
-  await settled()
-  vi.advanceTimersByTime(1_000)
-  expect(message()).toContain(later)
-  if (!later) expect(message()).toBe('')
-})
+])(
+  'reports %s, and keeps only an unknown result on screen until the next number',
+  async (_case, fault, text, later) => {
+    await open()
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    server.world.faults = [{ route: 'POST /lesson/{id}/attendance/quick/', ...fault }]
+    type('1005')
+    await enter()
+    expect(message()).toContain(text)
+    vi.advanceTimersByTime(3_000)
+    await settled()
+    vi.advanceTimersByTime(1_000)
+    expect(message()).toContain(later)
+    if (!later) expect(message()).toBe('')
+  },
+)
 
-it('sends home whom it is told to, and says from when on, also after it was opened again', async () => {
+it('records departures if it is set to, and says from when on, also after it was opened again', async () => {
   server.world.rows(lessons, 'A1').get(LESSON).quick_leave_min_minutes = 30
   const { wrapper } = await open('mode=both')
   await says('하원은 출석 후 30분부터 가능')
@@ -173,7 +176,7 @@ it('sends home whom it is told to, and says from when on, also after it was open
   expect(heard.at(-1)).toBe('error.wav')
 })
 
-it('turns away who has come or left already, who never came, and who belongs to another lesson', async () => {
+it('rejects children who have come or left already, who never came, or who belong to another lesson', async () => {
   await open('mode=both')
   const [child, other] = children as [(typeof children)[0], (typeof children)[0]]
   const stranger = server.world
@@ -193,13 +196,13 @@ it('turns away who has come or left already, who never came, and who belongs to 
   expect(await scanned(other.number)).toBe(`${other.name}님의 출석 기록이 없습니다.`)
 })
 
-it('ends with the session, instead of turning every child away', async () => {
+it('ends with the session, instead of rejecting every child', async () => {
   const { router } = await open()
   useUserStore().endLocalSession()
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
 })
 
-it('without a PIN it is left at once, and the centre is open again', async () => {
+it('can be left at once without a PIN, and unlocks the centre', async () => {
   startAttendanceLock('A1', { lessonId: LESSON, url: '/' })
   const { router } = await open()
   const left = vi.spyOn(router, 'replace')
@@ -210,7 +213,7 @@ it('without a PIN it is left at once, and the centre is open again', async () =>
   expect([isAttendanceLocked('A1'), left.mock.calls.length]).toEqual([false, 1])
 })
 
-it('goes on for the queue when somebody only asked to leave it', async () => {
+it('continues for the queue when somebody has only asked to leave it', async () => {
   await storeUserAttendancePin('A1', LESSON, '4829')
   await open()
   const [child] = children as [(typeof children)[0]]
@@ -240,7 +243,7 @@ it('goes on for the queue when somebody only asked to leave it', async () => {
 it.each([
   ['its own lesson', LESSON],
   ['another lesson, whose kiosk keeps the lock', 3],
-])('with the PIN of %s it is left only by that', async (_case, locked) => {
+])('can be left only with the PIN of %s', async (_case, locked) => {
   await storeUserAttendancePin('A1', locked, '4829')
   startAttendanceLock('A1', { lessonId: locked, url: '/' })
   const { router } = await open()
