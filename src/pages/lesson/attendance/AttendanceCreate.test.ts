@@ -50,7 +50,7 @@ async function open(recorded: AttendanceStatus[] = [], hours: string[] = []) {
   return { router, wrapper, today }
 }
 
-it('records what was marked, and tells the guardians of those who have come', async () => {
+it('records the marks, and informs the guardians of those who have come', async () => {
   const { router, today } = await open()
   marks()[0]!.click()
   marks()[1]!.click()
@@ -76,7 +76,7 @@ it('says that the clock of the device is hours off, until it is put right', asyn
   await vi.waitFor(() => expect(text()).not.toContain('시계나 시간대'))
 })
 
-it('begins each memo with what is noted of that child', async () => {
+it('begins each memo with the existing note about that child', async () => {
   await open(['결석', '지각'])
   const begin = async (at: number) => {
     buttons('메모')[at]!.click()
@@ -90,7 +90,7 @@ it('begins each memo with what is noted of that child', async () => {
   expect((await begin(0)).value).toBe('감기')
 })
 
-it('takes nothing for saved that was marked while the others were on their way', async () => {
+it('does not treat marks as saved that were made during a save', async () => {
   const { router, today } = await open()
   marks()[0]!.click()
   await settled()
@@ -107,7 +107,7 @@ it('takes nothing for saved that was marked while the others were on their way',
   await vi.waitFor(() => expect(entries(today).map(({ status }) => status)).toEqual(['출석', '출석']))
 })
 
-it('still tells those whom a save without an answer has recorded', async () => {
+it('still offers messages about children whom a save without a response has recorded', async () => {
   const { today } = await open()
   marks()[0]!.click()
   server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
@@ -121,7 +121,7 @@ it('still tells those whom a save without an answer has recorded', async () => {
   await says(`${child}에게는 아직 알림을 보내지 않았습니다.`)
 })
 
-it('tells them also after the records were looked at on another screen', async () => {
+it('offers these messages also after the records were viewed on another screen', async () => {
   const { wrapper } = await open()
   marks()[0]!.click()
   server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
@@ -135,7 +135,7 @@ it('tells them also after the records were looked at on another screen', async (
   await says('1명에게 출석 알림을 전송합니다.')
 })
 
-it('sends a mark again whose save nobody knows of, also when it was taken back', async () => {
+it('saves a mark again after a save without a response, also when the mark was undone', async () => {
   const { today } = await open()
   marks()[0]!.click()
   server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
@@ -148,7 +148,7 @@ it('sends a mark again whose save nobody knows of, also when it was taken back',
   expect(entries(today).map(({ status }) => status)).toEqual(['미선택'])
 })
 
-it("tells nothing of one day's save on another day", async () => {
+it('does not report the save of one day on another day', async () => {
   const { wrapper } = await open()
   marks()[0]!.click()
   server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', status: 400 })
@@ -170,7 +170,7 @@ async function comeBackNextDay() {
   await settled()
 }
 
-it('shows who has come meanwhile when somebody comes back to it', async () => {
+it('shows who has come meanwhile when somebody comes back to the page', async () => {
   const { today } = await open(['미선택'])
   entries(today)[0]!.status = '출석'
   window.dispatchEvent(new Event('focus'))
@@ -179,7 +179,7 @@ it('shows who has come meanwhile when somebody comes back to it', async () => {
   )
 })
 
-it('is about the new day after a night', async () => {
+it('shows the new day after a night', async () => {
   const { wrapper } = await open()
   await comeBackNextDay()
   expect(wrapper.findComponent(BaseDatePicker).props('modelValue')).toBe(todayInSeoul())
@@ -204,7 +204,7 @@ it.each([
   },
 )
 
-it('stays on its day once something is marked, says so, and saves there only when that is meant', async () => {
+it('stays on its day once something is marked, says so, and saves there only after a confirmation', async () => {
   const { wrapper, today } = await open()
   marks()[0]!.click()
   await comeBackNextDay()
@@ -263,7 +263,7 @@ it('asks to save only until that has happened', async () => {
 })
 
 it.each([{}, { lost: true }])(
-  'a memo leaves alone that the child has checked in meanwhile, also after %j',
+  'a memo does not overwrite a check-in that was recorded meanwhile, also after %j',
   async (fault) => {
     const { today } = await open()
     await writeMemo('병원 진료')
@@ -286,7 +286,7 @@ it.each([{}, { lost: true }])(
   },
 )
 
-it('says once who was recorded otherwise meanwhile, before it is written over', async () => {
+it('says once that a record has changed meanwhile, before it is overwritten', async () => {
   const { today } = await open()
   const sick = marks()[1]!.getAttribute('aria-label')!.split(' 현재')[0]
   const { id } = server.world.rows(members, 'A1').rows.find(({ name }) => name === sick)!
@@ -301,7 +301,7 @@ it('says once who was recorded otherwise meanwhile, before it is written over', 
   expect(entries(today)).toMatchObject([{ status: '출석', reason: '독감' }, {}, {}])
 })
 
-it('says once whose make-up class stays when an absence is corrected', async () => {
+it('says once that a make-up class stays when its absence is corrected', async () => {
   const { today } = await open(['결석', '결석'])
   const { id: source_id, member_id } = entries(today)[0]!
   const { name } = server.world.rows(members, 'A1').get(member_id)
@@ -316,7 +316,7 @@ it('says once whose make-up class stays when an absence is corrected', async () 
   await says('저장 완료 (3건)')
 })
 
-it('tells two children of one name apart, and takes the make-up class of one for nobody else’s', async () => {
+it('distinguishes two children of the same name, and assigns a make-up class to the right one', async () => {
   const { wrapper, today } = await open(['결석', '결석'])
   wrapper.unmount()
   const [first, second] = entries(today).map(({ member_id }) =>
@@ -339,7 +339,7 @@ it('tells two children of one name apart, and takes the make-up class of one for
   await says(`보강이 잡혀 있는 결석입니다: ${labelOf(second!)}.`)
 })
 
-it('marks all as present at once over a recorded absence only when that is meant', async () => {
+it('asks before marking all as present overwrites a recorded absence', async () => {
   const { today } = await open(['결석', '지각', '결석'])
   const recorded = () => entries(today).map(({ status }) => status)
   const nameOf = (index: number) =>
@@ -363,7 +363,7 @@ it('marks all as present at once over a recorded absence only when that is meant
   expect(recorded()).toEqual(['출석', '출석', '출석'])
 })
 
-it('marks those as present of whom nothing is recorded yet, and leaves the others as they are', async () => {
+it('marks only children without a record as present', async () => {
   const { today } = await open(['결석', '지각'])
   await press('전체 출석/해제')
   await press('저장')
@@ -372,7 +372,7 @@ it('marks those as present of whom nothing is recorded yet, and leaves the other
   expect(entries(today).map(({ status }) => status)).toEqual(['결석', '지각', '출석'])
 })
 
-it('lists who was recorded on a day, whatever the weekdays are by now, and nobody whose lessons rest', async () => {
+it('lists everybody recorded on a day, whatever their weekdays are now, and nobody whose lessons are paused', async () => {
   const { wrapper, today } = await open(['출석', '결석', '지각'])
   for (const { member_id } of entries(today)) {
     const member = server.world.rows(members, 'A1').get(member_id)
@@ -472,7 +472,7 @@ it('names the make-up classes of the day, and records them', async () => {
   expect(rows.map(({ status }) => status)).toEqual(['completed', 'scheduled'])
 })
 
-it('leaves out and names who is no longer on the list of the day', async () => {
+it('leaves out and names members who are no longer on the list of the day', async () => {
   const { today } = await open()
   const child = marks()[0]!.getAttribute('aria-label')!.split(' 현재')[0]!
   await press('전체 출석/해제')
@@ -484,7 +484,7 @@ it('leaves out and names who is no longer on the list of the day', async () => {
   expect(entries(today).map(({ member_id }) => member_id)).not.toContain(gone.id)
 })
 
-it('expects only whom the lesson still has on that day and at that hour, and keeps the lists of past days', async () => {
+it('expects only members whom the lesson still has on that day and at that hour, and keeps the lists of past days', async () => {
   const { wrapper, today } = await open([], ['17:00', '18:00', '18:00'])
   wrapper.unmount()
   const lesson = server.world.rows(lessons, 'A1').get(1)
@@ -512,7 +512,7 @@ it('says on other days that a course of single dates is not held', async () => {
   await says('총 0명')
 })
 
-it('asks again about arrival messages if the question was closed, and tells a latecomer alone', async () => {
+it('asks again about arrival messages if the question was closed, and can inform the guardian of a latecomer only', async () => {
   const { wrapper } = await open()
   const reopen = async () => {
     await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
@@ -535,7 +535,7 @@ it('asks again about arrival messages if the question was closed, and tells a la
   await says('변경된 출석 정보가 없습니다.')
 })
 
-it('keeps a note that the server does not tell', async () => {
+it('keeps a note that the server does not return', async () => {
   const { wrapper, today } = await open(['지각'])
   wrapper.unmount()
   entries(today)[0]!.reason = '가정 사정'
@@ -554,7 +554,7 @@ it('keeps a note that the server does not tell', async () => {
   expect(entries(today)).toMatchObject([{ status: '출석', reason: '가정 사정' }])
 })
 
-it('saves who came unexpectedly while a search finds nobody', async () => {
+it('saves somebody who came unexpectedly while a search finds nobody', async () => {
   const { wrapper, today } = await open()
   wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', daysLater(today, -1))
   await says('총 0명')
@@ -566,7 +566,7 @@ it('saves who came unexpectedly while a search finds nobody', async () => {
   await says('저장 완료 (1건)')
 })
 
-it('gives back with the second press what all had before the first', async () => {
+it('restores all previous marks on the second click', async () => {
   await open(['지각', '출석'])
   await press('전체 출석/해제')
   await press('전체 출석/해제')
@@ -574,7 +574,7 @@ it('gives back with the second press what all had before the first', async () =>
   await says('변경된 출석 정보가 없습니다.')
 })
 
-it('asks before recorded marks go', async () => {
+it('asks before recorded marks are removed', async () => {
   const { today } = await open(['출석', '출석', '출석'])
   const recorded = () => entries(today).map(({ status }) => status)
   await press('전체 출석/해제')
@@ -590,7 +590,7 @@ it('asks before recorded marks go', async () => {
   expect(recorded()).toEqual(['미선택', '미선택', '미선택'])
 })
 
-it('tells of a note that a colleague has written meanwhile before it is written over', async () => {
+it('shows a note that a colleague has written meanwhile before it is overwritten', async () => {
   const { today } = await open(['결석', '결석', '결석'])
   const notes = () => entries(today).map(({ reason }) => reason)
   button('메모').click()
@@ -606,7 +606,7 @@ it('tells of a note that a colleague has written meanwhile before it is written 
   expect(notes().filter((note) => note === '결석 연락')).toHaveLength(1)
 })
 
-it('says that nothing was saved when the day could not be read before', async () => {
+it('says that nothing was saved if the day could not be loaded before', async () => {
   const { today } = await open()
   marks()[0]!.click()
   server.world.faults.push({ route: 'GET /lesson/{id}/attendance/', status: 500 })
@@ -615,7 +615,7 @@ it('says that nothing was saved when the day could not be read before', async ()
   expect(entries(today)).toEqual([])
 })
 
-it('asks before a memo is lost that was only typed', async () => {
+it('asks before an unsaved memo is lost', async () => {
   await open()
   button('메모').click()
   await says('출결 메모')
