@@ -27,7 +27,7 @@ beforeEach(() => {
 const calls = (path: string) => sent.filter((request) => request.path === `/api${path}`)
 const header = (name: string) => sent.at(-1)!.headers.get(name)
 const expireAccess = () => {
-  // As far as this page knows, the token is still good.
+  // The page doesn't notice that its token has expired.
   server.world.now = new Date(Date.now() + 16 * 60_000)
 }
 
@@ -116,7 +116,7 @@ describe('a refused token', () => {
     expect(header('Authorization')).toBe(`Bearer ${authSession.getAccess()}`)
   })
 
-  it('does not cost a second renewal when the refusal arrives late', async () => {
+  it('does not cause a second renewal when the refusal arrives late', async () => {
     await server.signIn()
     expireAccess()
     const refusal = server.hold('GET /member/', { status: 401 })
@@ -128,7 +128,7 @@ describe('a refused token', () => {
     expect(calls('/user/refresh/')).toHaveLength(1)
   })
 
-  it('is final the second time', async () => {
+  it('ends the attempts when it is refused a second time', async () => {
     await server.signIn()
     server.world.faults = [{ route: 'GET /member/', status: 401, times: 2 }]
     await expect(apiClient.get('/member/')).rejects.toMatchObject({ response: { status: 401 } })

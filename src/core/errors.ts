@@ -57,7 +57,7 @@ export function stopUnless(isWanted: boolean) {
   if (!isWanted) throw new DOMException('Not wanted', 'AbortError')
 }
 
-/** Cancelled on purpose: callers stay silent. */
+/** Whether a request was cancelled on purpose. Callers then show no message. */
 export const isCancelled = (error: unknown) =>
   isCancel(error) || (error instanceof Error && error.name === 'AbortError')
 

@@ -111,7 +111,7 @@ it('renews a photo of its own centre, whichever another tab has chosen meanwhile
   expect([image.src, centers]).toEqual([signed('a.png', 'new'), ['A1', 'A1']])
 })
 
-it('takes nothing from another account', async () => {
+it('uses no addresses from another account', async () => {
   answers = [[signed('a.png', 'old')], [signed('a.png', 'new')]]
   await apiClient.get('/member/')
   const { fail, image, heard } = show(signed('a.png', 'old'))

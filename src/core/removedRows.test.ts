@@ -30,7 +30,7 @@ it('moves the focus to the next row if a question came first and the row disappe
   await vi.waitFor(() => expect(document.activeElement?.id).toBe('b'))
 })
 
-it('leaves the focus where something else has put it', async () => {
+it('leaves the focus on another element that has got it meanwhile', async () => {
   document.body.innerHTML = '<ul><li><button>삭제</button></li><li><button>삭제</button></li></ul><input />'
   const [button, input] = [document.querySelector('button')!, document.querySelector('input')!]
   button.onclick = () => (button.parentElement!.remove(), input.focus())

@@ -29,7 +29,7 @@ export function keepFocusNearRemovedRows() {
     const { activeElement } = document
     // A dialog takes over the focus that something inside it has lost.
     const isLost = !!next && !!activeElement?.contains(next)
-    // The question is still closing.
+    // Wait while the question is still closing.
     if (!isLost && activeElement?.closest(PANEL)) return
     pressed = undefined
     changes.disconnect()

@@ -18,7 +18,7 @@ function setUp() {
   return { poller, runs, values, show }
 }
 
-it('repeats after an answer and after a failure, but not while hidden', async () => {
+it('repeats after a success and after a failure, but not while hidden', async () => {
   vi.useFakeTimers()
   const { poller, runs, values, show } = setUp()
   poller.start()

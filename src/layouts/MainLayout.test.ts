@@ -29,7 +29,7 @@ it('offers the work assistant to administrators, except beside its box on the da
   expect(assistant()).toBe(false)
 })
 
-it('has no assistant on the pages that open behind the lock of a kiosk', async () => {
+it('offers no assistant on pages that open while a kiosk locks the centre', async () => {
   await server.signIn('owner')
   const { wrapper } = await mountApp(MainLayout, {}, '/center/A1/help')
   const assistant = () => wrapper.find('button[aria-label="오르베나 AI"]').exists()

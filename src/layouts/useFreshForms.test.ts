@@ -12,7 +12,7 @@ const server = useLocalServer()
 it.each([
   ['begins anew with nothing typed', false, '1', 0],
   ['stays with its day once something is typed, and says so', true, '0', 1],
-])('a form for something new that is left open overnight %s', async (_what, isTyped, begun, told) => {
+])('a form for a new record that is left open overnight %s', async (_what, isTyped, begun, told) => {
   await server.signIn()
   const page = defineComponent(() => {
     const beginning = useFreshForms()

@@ -80,7 +80,7 @@ it('keeps the member on screen if the new role may see the page as well', async 
   await vi.waitFor(() => expect(moved).toHaveBeenCalledWith('/center/A1/dashboard?member=1'))
 })
 
-it('leaves the choice of a first centre to the person', async () => {
+it('does not choose a first centre for the person', async () => {
   const user = await server.signIn('teacher', '')
   await follow('/center/B2/mine')
   expect(user.activeCenter).toBe('')
@@ -92,7 +92,7 @@ it('stays in the centre to which the person has gone back meanwhile', async () =
   expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])
 })
 
-it('waits for nothing inside the active centre, even when the session has to be renewed', async () => {
+it('delays no navigation inside the active centre, even when the session has to be renewed', async () => {
   await server.signIn('teacher')
   authSession.setAccess()
   server.hold('POST /user/refresh/')

@@ -126,13 +126,13 @@ it.each([
   expect(await outcome(address)).toBe(expected)
 })
 
-it('leads back from the sign-in page into a centre, after a sign-in in another window', async () => {
+it('leads from the sign-in page back into a centre after a sign-in in another window', async () => {
   const user = await server.signIn('owner', '')
   expect(await outcome('/login?next=/center/B2/member')).toBe('/center/B2/member')
   expect([user.activeCenter, user.role]).toEqual(['B2', 'admin'])
 })
 
-it('sends a role that no group knows to the centre selection', async () => {
+it('sends an unknown role to the centre selection', async () => {
   ;(await server.signIn()).setCenterAndRole('A1', 'guest')
   expect(await outcome('/center/A1/dashboard')).toBe('/select-center')
 })

@@ -51,7 +51,10 @@ const SCREENS: [address: string, ...managing: string[]][] = [
   ['extensions/contracts', '계약 등록'],
   ['extensions/tournament-brackets', '대진표 등록'],
 ]
-/** These buttons may appear on no screen. "더보기" is left out: other screens offer it to everybody. */
+/**
+ * Buttons that must appear on no screen without the right to manage. "더보기" is left out: other screens offer
+ * it to everybody.
+ */
 const WORK = new Set(SCREENS.flatMap(([, ...names]) => names).filter((name) => name !== '더보기'))
 
 async function offered(address: string, mayManage: boolean) {

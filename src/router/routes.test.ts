@@ -70,7 +70,7 @@ test.each([
   expect((await open(address)).route.name).toBe(name)
 })
 
-test('every link of every trail leads to a page, with the parameters of the address', async () => {
+test('opens a page from every breadcrumb link, with the parameters of the address', async () => {
   const { router } = await open('/login')
   const broken: string[] = []
   for (const { path, name, redirect } of router.getRoutes()) {

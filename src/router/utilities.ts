@@ -29,7 +29,7 @@ const utilities = [
   },
 ]
 
-/** For anyone, without signing in. */
+/** Utilities for everybody, without signing in. */
 export const utilityRoutes: RouteRecordRaw = {
   path: '/utilities',
   component: frame('utilities/UtilitiesApp'),

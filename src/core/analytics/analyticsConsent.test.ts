@@ -6,7 +6,7 @@ import { createAnalyticsConsent, needsAnalyticsContext, type AnalyticsStart } fr
 const token = (digit: number) => `00000000-0000-4000-8000-00000000000${digit}`
 const config = { enabled: true, measurement_id: 'G-ABCDEF12', allowed_campaign_ids: ['spring-2026'] }
 
-/** A visit to one of the service's hosts; the measuring script is there as soon as it is asked for. */
+/** Simulates a visit to one of the service's hosts. The measuring script loads at once. */
 async function visit(options: Partial<AnalyticsStart> = {}, url = 'https://app.example.com/login') {
   const page = new Page({
     url,

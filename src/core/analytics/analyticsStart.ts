@@ -6,7 +6,7 @@ import { isDesktopShell, isNativeApp } from '../device/platform'
 import { settings } from '../settings'
 import { useUserStore } from '../session/userStore'
 
-/** Tells the consent manager where the visitor is and who signs in; it decides whether anything is measured. */
+/** Starts the consent manager and reports pages and accounts to it. It decides whether anything is measured. */
 export function startAnalytics(router: Router) {
   const user = useUserStore()
   void analyticsConsent.start({

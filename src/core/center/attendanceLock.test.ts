@@ -20,7 +20,7 @@ it('locks one centre until it is opened, and informs other windows of each chang
   expect(opened?.nonce).not.toBe(locked?.nonce)
 })
 
-it('knows a locked centre however its code is written', () => {
+it('finds a locked centre however its code is written', () => {
   startAttendanceLock('A1', { lessonId: 7, url: '/kiosk' })
   expect(['A1', 'a1 ', 'A1\0', '한A1\u200b'].map(lockedCenter)).toEqual(['A1', 'A1', 'A1', 'A1'])
   expect(['A11', 'B2', '', '한'].map(lockedCenter)).toEqual(['', '', '', ''])

@@ -12,7 +12,7 @@ import {
   type CenterAppearance,
 } from './centerAppearance'
 
-/** Requests in the order sent; the test answers them when it likes. */
+/** Requests in the order in which they were sent. Each test decides when they get a response. */
 let requests: {
   center: string
   answer: (appearance: CenterAppearance) => void

@@ -20,7 +20,7 @@ it('uses the word for members that each centre has chosen, and never another one
   expect(applyCurrentMemberTitle('회원을 선택해 주세요.')).toBe('수강생을 선택해 주세요.')
 })
 
-it('follows the centre that a screen names', () => {
+it('uses the word of the centre that a screen names', () => {
   setActivePinia(createPinia())
   saveMemberTitle('A1', '원생')
   saveMemberTitle('B2', '멤버')

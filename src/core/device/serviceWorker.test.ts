@@ -32,6 +32,6 @@ test.each([
   ['the audience alone', [AUDIENCE], []],
   ['a kiosk beside a centre', ['/center/A1/member', KIOSK], []],
   ['the lock page', ['/center/A1/attendance/lock'], []],
-])('with %s open, a tapped notice leads only its owner on', async (_case, windows, expected) => {
+])('with %s open, a tapped notice opens the inbox only for its owner', async (_case, windows, expected) => {
   expect(await tap(windows)).toEqual(expected)
 })

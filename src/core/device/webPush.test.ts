@@ -38,7 +38,7 @@ test('switching on registers this browser for the account, switching off removes
   expect([state.active, registered(), stored(), told.at(-1)]).toEqual([false, [], null, false])
 })
 
-test('a sign-out while the push service answers leaves nothing switched on', async () => {
+test('leaves notifications off after a sign-out during the registration', async () => {
   const { state, enable, watchSession } = push()
   watchSession()
   requestToken.mockImplementation(async () => {
@@ -71,7 +71,7 @@ test('switches off what the server no longer lists as active', async () => {
   expect([state.active, stored(), registered().length]).toEqual([false, null, 1])
 })
 
-test('refusals tell what to do', async () => {
+test('explains refusals, and what to do about them', async () => {
   const { state, enable } = push()
   server.world.faults = [{ route: 'GET /user/me/', status: 500 }]
   await enable()

@@ -30,7 +30,7 @@ it('continues a navigation although the old page still changes its own address',
   expect(router.currentRoute.value.fullPath).toBe('/login')
 })
 
-it('stays on a page that a guard leads back to', async () => {
+it('stays on the current page if a guard redirects to it', async () => {
   const router = createRouter({
     history: createMemoryHistory(),
     routes: [{ path: '/:name', component: {} }],

@@ -6,7 +6,7 @@ export { isAsking, standingQuestions } from './standingQuestions'
 
 export interface Question {
   title: string
-  /** A function where names in it may still get their numbers. */
+  /** A function if the text may change while the question is open, as when people of the same name get a number. */
   message?: string | (() => string)
   confirmText?: string
   cancelText?: string
@@ -15,7 +15,7 @@ export interface Question {
   dismissOutside?: boolean
   /** `false`: the phone's Back button doesn't close the question. For questions about leaving by Back. */
   overlayHistory?: boolean
-  /** While this is true the question waits for its answer. */
+  /** While this returns true, the question can't be answered yet. */
   isLocked?: () => boolean
   /**
    * Returns the answer only after the dialog has closed. Needed if the next step moves the focus or opens

@@ -1,6 +1,6 @@
 /**
- * Ready-made properties of the kit's controls, spread into them with v-bind. They say what a control is for;
- * sizes and touch targets follow from it. What every control shares stands in the kit theme.
+ * Ready-made properties for the kit's controls, to be set with `v-bind`. Each is named after the control's
+ * purpose, which decides its size and touch area. Properties that all controls share are in the kit theme.
  */
 const control = { size: 'xl' } as const
 const tall = 'min-h-10 touch:min-h-12'

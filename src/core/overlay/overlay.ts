@@ -91,7 +91,7 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   }))
   const drawerUi = computed(() => ({
     overlay: `${backdrop.value} app-sheet-overlay`,
-    // While a phone's keyboard is up, the panel stands on it.
+    // Places the panel on top of an open phone keyboard.
     content:
       'bottom-[calc(100dvh-var(--free-top)-var(--free-height))] max-h-(--free-height) ps-(--safe-left) pe-(--safe-right)',
     container: 'min-h-0 overscroll-contain pb-(--app-safe-bottom)',

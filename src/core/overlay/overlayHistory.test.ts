@@ -75,7 +75,7 @@ it('removes the history entry when a dialog closes or the page changes', async (
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/members'))
 })
 
-it('forgets the entry of a dialog that a reload has closed', async () => {
+it('removes the history entry of a dialog that a reload has closed', async () => {
   history.pushState({ ...history.state, __orvenaMobileOverlay: true }, '', location.href)
   uninstall()
   uninstall = installOverlayHistory(router)

@@ -129,7 +129,10 @@ export function closeTopOverlay(view: Window = window): boolean {
   return true
 }
 
-/** The phone's Back button: close what is open, else go back, else up to the parent screen, else leave. */
+/**
+ * Handles the phone's Back button: closes a dialog or menu, else goes back, else opens the parent screen,
+ * else leaves the app.
+ */
 export function handleBackRequest(router: Router, fallback: () => void, view: Window = window) {
   if (closeTopOverlay(view)) return
   if (view.history.state?.back) return router.back()

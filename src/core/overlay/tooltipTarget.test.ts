@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { resolveTooltipTarget } from './tooltipTarget'
 
-// The test page has no layout: every text is seen, and what carries data-cut does not fit.
+// The test page has no layout: treat every text as visible, and elements with `data-cut` as cut off.
 beforeEach(() => {
   vi.spyOn(Range.prototype, 'getClientRects').mockReturnValue([
     { width: 20, height: 16 },

@@ -11,7 +11,7 @@ const SIGNS_ONLY = /^[\d\s×+−–?…⋮]*$/
 
 export interface TooltipCandidate {
   element: HTMLElement
-  /** The element that a screen reader stops at, and that gets the description. */
+  /** Element that can have the focus: screen readers read the description there. */
   control: HTMLElement
   text: string
 }

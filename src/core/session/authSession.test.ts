@@ -56,7 +56,7 @@ it('keeps its session when a colleague signs in elsewhere, and remembers the cho
   expect([stored(), here.isRemembered()]).toEqual([[null, 'b'], true])
 })
 
-it('tells sessions apart by version, and renewals by shared revision', () => {
+it('distinguishes sessions by version, and renewals by shared revision', () => {
   const session = open()
   session.setAccess('a')
   const { version, sharedRevision } = session
@@ -113,7 +113,7 @@ it.each([
   ['is right', 0, 0, 13],
   ['is 20 minutes fast', 20, 0, 13],
   ['is 20 minutes slow', -20, 0, 13],
-  // The next request meets a refusal and renews it.
+  // The next request is refused and renews the token.
   ['was fast and is set right', 20, -20, 33],
   ['was slow and is set right', -20, 20, -7],
 ])(

@@ -2,7 +2,10 @@ import { shallowRef } from 'vue'
 import { writeStored } from '@/utils/storedText'
 import { isNativeApp } from '../device/platform'
 
-/** What the server answers to sign-in, renewal and password change. `refresh` comes to the phone app only. */
+/**
+ * Tokens that the server returns for a sign-in, a renewal or a password change. Only the phone app gets
+ * `refresh`.
+ */
 export interface AuthTokens {
   access: string
   refresh?: string
@@ -64,7 +67,7 @@ export function createAuthSession(
   }
 
   return {
-    /** Rises when the session is cleared or replaced, not when its access token is renewed. */
+    /** Incremented when the session is cleared or replaced, not when its access token is renewed. */
     get version() {
       return version
     },
@@ -255,7 +258,7 @@ export function createAuthSession(
     }
   }
 
-  /** Earlier phone apps kept tokens where every script can read them. */
+  /** Removes the tokens that earlier phone apps kept in storage, where every script can read them. */
   function removeLegacyNativeTokens() {
     if (!native) return
     removeStored(ACCESS, OLD_REFRESH)
@@ -296,7 +299,7 @@ export function decodeTokenPayload(token: string): TokenPayload | undefined {
   }
 }
 
-/** The account id in the token; empty when there is none to read. */
+/** Returns the account id in a token; empty if it has none. */
 export function readTokenUserId(token: string): string {
   const id = decodeTokenPayload(token)?.user_id
   return typeof id === 'number' || typeof id === 'string' ? String(id) : ''

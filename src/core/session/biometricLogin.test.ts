@@ -91,7 +91,7 @@ describe('an enrolment that', () => {
   })
 })
 
-it('says nothing of what the person did on purpose', () => {
+it('shows no message when the person has cancelled', () => {
   const said = ['CANCELLED', 'BUSY', 'NOT_ENROLLED'].map((code) => biometricErrorMessage(failure(code)))
   expect(said).toEqual(['', '', '휴대폰 설정에서 지문 또는 얼굴을 등록해 주세요.'])
 })

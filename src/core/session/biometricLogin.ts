@@ -4,7 +4,7 @@ import { authSession, type AuthSession } from './authSession'
 import { statusOf } from '../errors'
 import { isNativeApp } from '../device/platform'
 
-/** The phone's vault: it gives the sign-in token out only after a fingerprint or face check. */
+/** The phone's vault. It returns the sign-in token only after a fingerprint or face check. */
 export interface BiometricVault {
   getStatus(): Promise<Partial<BiometricStatus>>
   save(entry: { token: string; biometricId: string; userId: string }): Promise<unknown>
@@ -23,7 +23,7 @@ interface BiometricStatus {
   userId: string
 }
 
-/** The server's answer to an enrolment. */
+/** The server's response to an enrolment. */
 export interface BiometricEnrollment {
   biometric_token: string
   biometric_id: string | number

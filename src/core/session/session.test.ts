@@ -156,10 +156,10 @@ describe('events in other windows', () => {
     ...[REMEMBERED, HIDDEN].map((event) => [
       event,
       {
-        // Without a session, the sign-in page stands before it.
+        // The page loads again behind the sign-in page.
         'a list': 'begins anew at /center/A1/member',
         'a half-filled form': 'is covered',
-        // It goes to the sign-in page by itself as soon as nobody is signed in.
+        // A kiosk opens the sign-in page itself as soon as nobody is signed in.
         'a kiosk': 'stays',
         'the lock page': 'begins anew at /lock',
         'a form for guests': 'stays',
@@ -280,7 +280,7 @@ describe('events in other windows', () => {
     authSession.setRemembered(false)
     window.dispatchEvent(new Event('pagehide'))
     openTab().markLoggedOut(by)
-    // Some milliseconds later, and so with another token.
+    // The time changes the new token.
     server.world.now = new Date(Date.now() + 60_000)
     await signInElsewhere(next, next === 'owner')
     comeBack()

@@ -50,7 +50,7 @@ describe('restoring', () => {
     expect(refreshAccess).not.toHaveBeenCalled()
   })
 
-  it('shares one renewal, but not with the session after it', async () => {
+  it('shares one renewal within a session, but not with the next session', async () => {
     session.setRefreshCookie(true)
     const { restore, refreshAccess } = setup(async () => answer(token(900)))
     const first = [restore(), restore()]
@@ -103,7 +103,7 @@ describe('renewing', () => {
     expect(calls).toHaveBeenCalledTimes(1)
   })
 
-  it('ends the session that the server refuses', async () => {
+  it('ends a session that the server refuses to renew', async () => {
     session.setAccess('old')
     const { refresh, ended } = setup(() => Promise.reject(refused))
     await expect(refresh()).rejects.toBe(refused)
@@ -114,7 +114,7 @@ describe('renewing', () => {
   it.each([
     ['another tab has renewed it', () => localStorage.setItem('orvena:auth:revision', 'theirs')],
     ['somebody has signed in anew', () => session.clear()],
-  ])('leaves the session alone when %s meanwhile', async (_, meanwhile) => {
+  ])('does not end the session when %s meanwhile', async (_, meanwhile) => {
     session.setAccess('old')
     const { refresh, ended } = setup(async () => {
       meanwhile()
@@ -125,7 +125,7 @@ describe('renewing', () => {
     expect(ended).not.toHaveBeenCalled()
   })
 
-  it('drops the answer of a session that was replaced', async () => {
+  it('drops the response for a session that was replaced', async () => {
     const { refresh } = setup(async () => {
       session.clear()
       return answer('late')

@@ -7,7 +7,7 @@ export interface CurrentUser {
   username: string
   user_name: string
   email: string
-  /** Digits. */
+  /** Digits only. */
   phone_number: string
   marketing_agree: boolean
   push_notification_enabled: boolean

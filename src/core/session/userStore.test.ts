@@ -34,7 +34,7 @@ it('signs out on this device at once, whatever the server responds', async () =>
   expect(user.loggingOut).toBe(false)
 })
 
-it('has the server forget the session', async () => {
+it('asks the server to end the session', async () => {
   const user = await server.signIn()
   expect(await user.logout()).toEqual({ serverRevoked: true })
   authSession.markLoggedIn()

@@ -45,7 +45,7 @@ it('does not charge anybody twice when only the completion failed', async () => 
   expect(sessionStorage.getItem(PENDING)).toBeNull()
 })
 
-it('says why an order could not even begin', async () => {
+it('says why an order could not begin', async () => {
   await mountApp(Billing, {}, '/center/A1/billing')
   const detail = '결제 서비스를 점검하고 있습니다.'
   server.world.faults.push({ route: 'POST /billing/data-transfer/prepare/', status: 503, body: { detail } })

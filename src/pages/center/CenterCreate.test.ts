@@ -51,7 +51,7 @@ test.each([
     { status: 400, body: { center_name: ['너무 짧습니다.', '이미 있습니다.'], contact: '형식 오류' } },
     '교육기관명: 너무 짧습니다., 이미 있습니다. / 전화번호: 형식 오류',
   ],
-])('%j reads "%s" and keeps the input', async (fault, sentence) => {
+])('shows for %j the message "%s" and keeps the input', async (fault, sentence) => {
   const { uncertain } = await open()
   server.world.faults = [{ route: CREATE, ...fault }]
   await create('새봄')

@@ -88,7 +88,7 @@ test('forgets a default centre that no longer exists', async () => {
   await vi.waitFor(() => expect(localStorage.getItem(DEFAULT)).toBeNull())
 })
 
-test('centres still open after the password was changed on this page', async () => {
+test('opens centres after the password was changed on this page', async () => {
   const { isAt } = await open('owner', '/select-center')
   await cardsAreThere(2)
   useUserStore().replaceTokens(await changePassword('orvena', 'orvena2026'))
@@ -101,7 +101,7 @@ test.each([
   ['teacher', 'B2', 'inventory', '/center/B2/mine'],
   ['teacher', 'B2', 'timer', '/center/B2/utilities/timer'],
   ['owner', 'A1', 'unknown', '/center/A1/dashboard'],
-])('%s goes on in %s to the tool %s at %s', async (username, center, tool, target) => {
+])('%s continues in %s with the tool %s at %s', async (username, center, tool, target) => {
   const { isAt } = await open(username, `/select-center?tool=${tool}`)
   await cardsAreThere(2)
   await page.get(`[data-center-code=${center}]`).trigger('click')
@@ -135,7 +135,7 @@ test('opens the chosen option after the dialog has closed', async () => {
   expect(page.findAll('[role=dialog]')).toHaveLength(1)
 })
 
-test('links of other screens open the code dialog and leave a clean address', async () => {
+test('opens the code dialog from links of other screens, and removes their query from the address', async () => {
   const { isAt } = await open('owner', '/select-center?auto=true&action=invite')
   await vi.waitFor(() => expect(dialog().text()).toContain('교육기관에서 받은 초대코드'))
   await isAt('/select-center?auto=true')

@@ -37,7 +37,7 @@ async function open(query = '') {
   return app
 }
 
-test('a save changes what this person edited, keeps what others changed meanwhile, and recolours the screen', async () => {
+test('saves only what this person has edited, keeps what others have changed meanwhile, and changes the colours', async () => {
   stored().contact = '15881234'
   await open()
   expect(field('전화번호').value).toBe('1588-1234')

@@ -94,14 +94,14 @@ it.each([
   expect(dialog()).toBeNull()
 })
 
-it('reaches a guardian by two presses', async () => {
+it('offers a phone call to a guardian after one click', async () => {
   await open()
   await says('재등록 확인 필요')
   await press('연락 옵션')
   expect(button('전화 걸기').getAttribute('href')).toMatch(/^tel:010\d{8}$/)
 })
 
-it('opens an employee from the birthdays, and everybody in their list', async () => {
+it('opens the details of an employee from the birthdays, and of everybody in their full list', async () => {
   for (const { rows } of [server.world.rows(members, 'A1'), server.world.rows(employees, 'A1')])
     for (const row of rows) row.birth = null
   server.world.rows(employees, 'A1').get(2).birth = `1990${server.world.today.slice(4)}`
@@ -112,7 +112,7 @@ it('opens an employee from the birthdays, and everybody in their list', async ()
   await says('직원번호: 1002')
 })
 
-it('tells at the end of a month whose birthdays come early in the next one', async () => {
+it('shows at the end of a month whose birthdays come early in the next one', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-28T10:00:00+09:00') })
   server.world.now = new Date()
   for (const { rows } of [server.world.rows(members, 'A1'), server.world.rows(employees, 'A1')])
@@ -126,7 +126,7 @@ it('tells at the end of a month whose birthdays come early in the next one', asy
   )
 })
 
-it('hands a question to the work assistant', async () => {
+it('passes a question to the work assistant', async () => {
   await open()
   const box = document.querySelector('textarea')!
   await fill(box, '   ')

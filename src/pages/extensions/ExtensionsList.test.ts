@@ -97,7 +97,7 @@ it.each([
   expect(buttons('물품 관리 사용 시작').length).toBe(stays ? 0 : 1)
 })
 
-it('shows employees the tools that they may use, and nothing to switch', async () => {
+it('shows employees the tools that they may use, without any way to start or stop them', async () => {
   const at = await open('staff')
   expect(buttons(/ (사용 시작|살펴보기)$/)).toEqual([])
   expect([text().includes('물품 관리'), text().includes('전자 근로계약')]).toEqual([true, false])

@@ -56,7 +56,7 @@ async function chooseTime(name: RegExp) {
   await settled()
 }
 
-test('a guardian waits for a place at a full time, and takes the request back', async () => {
+test('lets a guardian join the waiting list of a full hour, and cancel that', async () => {
   await open('member', 14, '?member_id=15')
   expect(button('신청하기').disabled).toBe(true)
   await chooseTime(/^11:30/)
@@ -151,7 +151,7 @@ test('ignores a response for the previous lesson', async () => {
   expect(text()).not.toContain('접수가 마감되었습니다.')
 })
 
-test('staff admit members, and their weeks follow', async () => {
+test('lets staff accept members, and updates their weekly lessons', async () => {
   await open('owner', 9)
   await press('승인', row(12))
   await says('정하린 님의 신청을 확정할까요?')
@@ -311,7 +311,7 @@ test('closes the dialog of a cancellation that succeeded without a response, and
   expect(week(24)).not.toContain(9)
 })
 
-test('a notice leads staff to the member it is about; sign-ups open and close in between', async () => {
+test('opens a member from a notice, and lets staff open and close sign-up', async () => {
   const router = await open('owner', 9, '?member_id=5')
   await says('수강이 확정되었습니다.')
   await answer('취소')

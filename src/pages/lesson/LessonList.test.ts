@@ -35,7 +35,7 @@ const card = (title: string) => {
 }
 const titles = () => [...document.querySelectorAll('article')].map((one) => one.getAttribute('aria-label'))
 const stateOf = (id: number) => server.world.rows(lessons, 'A1').get(id).state
-/** Chooses an entry of a lesson's menu; it runs once the menu has gone. */
+/** Chooses an entry of a lesson's menu. The action runs after the menu has closed. */
 async function choose(title: string, menu: string, entry: string) {
   await press(menu, card(title))
   await press(entry)
@@ -80,7 +80,7 @@ test('shows members what they can apply for, without further requests', async ()
   expect(paths.filter((path) => /tag|tools/.test(path))).toEqual([])
 })
 
-test('finds lessons by tag, weekday and teacher together, and the total follows', async () => {
+test('finds lessons by tag, weekday and teacher together, and updates the total', async () => {
   await open()
   await press('필터')
   for (const choice of ['특강', '화', '김사범']) {
@@ -115,7 +115,7 @@ test.each([
     '그사이 수업이 변경되었습니다. 목록에서 현재 상태를 확인해 주세요.',
     'cancelled',
   ],
-])('a list that was read again meanwhile %s', async (_case, meanwhile, text, state) => {
+])('a list that was loaded again meanwhile %s', async (_case, meanwhile, text, state) => {
   await open()
   const deletion = server.hold('DELETE /lesson/{id}/delete/')
   await choose('유아부', '더보기', '삭제')

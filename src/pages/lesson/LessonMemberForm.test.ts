@@ -270,7 +270,7 @@ it('removes a member although a colleague has moved the lesson and its members m
   expect(stored('학생1')).toBe('')
 })
 
-it('says how many attend, and that a lesson of the term before has ended', async () => {
+it('says how many members attend, and that a lesson of the previous term has ended', async () => {
   await open('', () => {
     members45()[1]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]
     server.world.rows(lessons, 'A1').get(LESSON).end_day = '2026-02-28'

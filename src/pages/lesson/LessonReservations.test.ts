@@ -106,7 +106,7 @@ it.each([
   expect(text().includes('00:00 ~ 00:50 · 잔여')).toBe(isOffered)
 })
 
-it('marks open times of somebody who no longer gives the lesson', async () => {
+it('marks open times of a teacher who no longer gives the lesson', async () => {
   server.world.rows(lessons, 'A1').get(12).instructor_ids = [1]
   await open('owner')
   const times = [...document.querySelectorAll('li')].map((line) => line.textContent)
@@ -114,7 +114,7 @@ it('marks open times of somebody who no longer gives the lesson', async () => {
   expect(marked).toEqual([expect.stringContaining('16:00')])
 })
 
-it('asks for a date that exists, and shows today without one', async () => {
+it('asks for another date if the one in the address does not exist, and shows today without one', async () => {
   const router = await open('owner', '2027-02-30')
   expect(text()).toContain('조회 날짜를 선택해 주세요.')
   expect(text()).not.toContain('예약 명단')
@@ -227,7 +227,7 @@ it('books once when the button is pressed again after a request without a respon
   server.world.faults = [{ route: BOOK, lost: true }]
   await confirm('예약 확정')
   await says('처리 결과를 확인하지 못했습니다.')
-  // Another member or time would be a second booking.
+  // Another member or time would be a second booking: both fields are locked.
   expect([inputOf('회원 선택').disabled, button('예약 시간', dialog()).disabled]).toEqual([true, true])
   await confirm('예약 확정')
   expect(bookingsOf(10)).toHaveLength(1)

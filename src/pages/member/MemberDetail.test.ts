@@ -50,7 +50,7 @@ it.each([
   ).toEqual([offer])
 })
 
-it('offers only reading to members', async () => {
+it('lets members only view the page', async () => {
   useUserStore().$patch({ activeRole: 'member' })
   await openPage({ linked_users: [account(1)] })
   await settled()

@@ -282,7 +282,7 @@ test('adds a lesson without changing reservations, or days on which another less
   await press('수업 설정')
   await says('지금은 수업이 없는 월·수요일도 그대로 남겨 둡니다.')
   await says('2026.02.28에 끝난 수업입니다.')
-  // It has no weekdays.
+  // This lesson has no weekdays.
   await press(/^성인 특강/)
   await press('적용')
   await press('저장')

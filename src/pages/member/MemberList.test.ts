@@ -105,7 +105,7 @@ it('tells people of the same name apart while their rows are edited', async () =
   }
 })
 
-it('offers the whole list to whoever has ticked a page of it, and says from how many a message was addressed', async () => {
+it('offers to select the whole list once a page of it is selected, and tells the message form how many were listed', async () => {
   await server.signIn()
   const { router } = await mountApp(MemberList, {}, '/center/A1/member')
   const tick = await vi.waitFor(() => field('현재 페이지 전체 선택'))

@@ -173,7 +173,7 @@ test('does not send while a typed number was not added', async () => {
   await submit()
   await says('입력한 번호를 추가하거나 지워 주세요.')
   expect(messages()).toEqual([])
-  // It is in the list already, and needs nothing more.
+  // This number is in the list already, so it needn't be added.
   await fill('전화번호 직접 입력', '01011110002')
   await submit()
   await says('발송을 접수했습니다.')

@@ -37,7 +37,7 @@ test('shows the latest notice first, whatever the time zone of its time', async 
   expect(titles[0]).toContain(notices()[1]!.title)
 })
 
-test('lists the notices with whom they are for, and leads to each in the same context', async () => {
+test('lists the notices with their recipients, and opens each in the same context', async () => {
   const { router } = await open(NoticeList, '/notification/platform')
   const row = [...document.querySelectorAll('tbody tr')].map((one) => one.textContent)
   expect(row[1]).toMatch(/^결제선생.*3개 기관기관 관리자 · 직원\s*게시 중12/)

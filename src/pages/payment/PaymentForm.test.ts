@@ -41,7 +41,7 @@ it('sums up all lessons of a payment', async () => {
   await says('2개 항목180,000원')
 })
 
-it('records a payment once, with new visits on top of those left, and tells the member', async () => {
+it('records a payment once, adds new visits to those left, and informs the member', async () => {
   const { remaining_count: left, count_validity_date: until } = memberRows(2).find(
     (row) => row.lesson_id === 3,
   )!
@@ -163,7 +163,7 @@ it('asks about a missing amount, which would show an unpaid lesson as paid', asy
   expect(rows().at(-1)).toMatchObject({ member: 2, amount: 0 })
 })
 
-it('asks about a day of another year, which can be put right later', async () => {
+it('asks about a day in another year, which can be corrected later', async () => {
   const [row] = memberRows(1)
   const { router } = await open(`${row!.payment_record_id}/edit`)
   const day = `${Number(todayInSeoul().slice(0, 4)) - 1}${todayInSeoul().slice(4, 8)}01`

@@ -29,7 +29,7 @@ it('asks a member to pay, and reports an unknown result', async () => {
   await says('에게 납부 요청 알림을 전송할까요?')
 })
 
-it('keeps the type of payment in the browser and in an address that names one', async () => {
+it('remembers the type of payment in the browser, and uses one that the address names', async () => {
   await server.signIn()
   const { router } = await mountApp(PaymentList, {}, '/center/A1/payment?payment_type=count&page=2')
   await says('잔여 횟수')

@@ -172,7 +172,7 @@ test('says when an employee returns that the account waits for its permissions',
   expect((await apiClient.get('/center/my/')).data).toMatchObject([{ center_code: 'B2' }])
 })
 
-test('says what leaving before the last day and coming back after it do to the record', async () => {
+test('explains how the record changes if an employee leaves before the last day or comes back after it', async () => {
   await server.signIn()
   await open('1/edit')
   await press('퇴사')

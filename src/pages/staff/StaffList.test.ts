@@ -117,7 +117,7 @@ it('loads tags again that have failed, before any are chosen', async () => {
   expect(button('적용').disabled).toBe(false)
 })
 
-it('shows those who may only look neither changes nor a whole resident number', async () => {
+it('offers no changes and shows no complete resident number with the right to view only', async () => {
   await open('staff')
   for (const name of ['직원 등록', '수정', '삭제']) expect(buttons(name), name).toEqual([])
   await choose(1)

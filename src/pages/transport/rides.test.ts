@@ -205,20 +205,23 @@ it('says who was removed from the list meanwhile, instead of reporting them as r
 it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
-])('shows %s who goes home with this vehicle, also after coming with another', async (_who, screen, who) => {
-  // The office has changed only the way to the lesson.
-  const moved = riders().find(({ member_id }) => member_id === 9)!
-  Object.assign(moved, { vehicle: 2, off_vehicle: 1, session_id: 7, off_session_id: 3 })
-  const { name } = server.world.rows(members, 'A1').get(9)
-  await open(screen, who)
-  await press(/^전체/)
-  expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
-  await press('하차')
-  await press(/^전체/)
-  expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([false, true])
-  await press(/^다른 차량 이용/)
-  expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
-})
+])(
+  'shows %s the people who go home with this vehicle, also if they came with another',
+  async (_who, screen, who) => {
+    // The office has changed only the way to the lesson.
+    const moved = riders().find(({ member_id }) => member_id === 9)!
+    Object.assign(moved, { vehicle: 2, off_vehicle: 1, session_id: 7, off_session_id: 3 })
+    const { name } = server.world.rows(members, 'A1').get(9)
+    await open(screen, who)
+    await press(/^전체/)
+    expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
+    await press('하차')
+    await press(/^전체/)
+    expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([false, true])
+    await press(/^다른 차량 이용/)
+    expect([!!rowOf('장은우'), !!rowOf(name)]).toEqual([true, false])
+  },
+)
 
 it('carries out what was confirmed although the list is loading again', async () => {
   await open(DriverBoarding, 'driver')

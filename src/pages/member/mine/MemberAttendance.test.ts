@@ -29,7 +29,7 @@ async function pick(name: string) {
   await press(name)
 }
 
-it('shows the lessons of one child at a time, and the child chosen last when somebody comes back', async () => {
+it('shows the lessons of one child at a time, and the last chosen child when somebody comes back', async () => {
   await server.signIn('member')
   const { router } = await mountApp(Frame, {}, ADDRESS)
   await says('유아부')

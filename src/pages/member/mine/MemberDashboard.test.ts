@@ -111,7 +111,7 @@ it('shows that a child has arrived when somebody comes back to the page', async 
   await says('유아부14:58출석')
 })
 
-it('shows the card of the chosen child, drawn anew for another format', async () => {
+it('shows the card of the chosen child, and draws it again in another format', async () => {
   const settings = await open()
   const card = () => document.querySelector<HTMLImageElement>('[role=dialog] img')?.alt
   await press('출석카드')
@@ -134,7 +134,7 @@ it.each([
   [404, '연결된 회원 정보를 확인할 수 없습니다.', 0],
   [429, '출석카드를 불러오지 못했습니다. 다시 시도해 주세요.', 0],
   [500, '출석카드를 불러오지 못했습니다. 다시 시도해 주세요.', 1],
-])('tells of a card that is answered with %i: %s', async (status, said, retries) => {
+])('explains a card request that fails with %i: %s', async (status, said, retries) => {
   await open()
   server.world.faults = [{ route: CARD, status }]
   await press('출석카드')

@@ -151,7 +151,7 @@ test('shows the result of a deletion without a response', async () => {
   await says('총 13명')
 })
 
-test('shows who is left after a deletion without an answer', async () => {
+test('shows who is left after a deletion without a response', async () => {
   await open()
   const { name } = await getProspect('A1', 6)
   server.world.faults = [{ route: 'DELETE /member/prospect/{id}/', lost: true }]
