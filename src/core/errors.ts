@@ -30,9 +30,7 @@ const means =
 
 /** The server rejects the input. */
 export const isInvalid = means(400)
-/** The session has ended. */
 export const isSignedOut = means(401)
-/** The account lacks the right. */
 export const isForbidden = means(403)
 /** The record doesn't exist, or no longer. */
 export const isGone = means(404)

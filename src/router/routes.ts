@@ -48,7 +48,6 @@ const centerRoutes: RouteRecordRaw = {
   ],
 }
 
-/** Every address of the client. */
 export const routes = withKeys([
   viewSwitchRoute,
   { path: '/', name: 'Root', component: nothing, meta: { title: '오르베나', public: true } },

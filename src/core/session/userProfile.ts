@@ -1,7 +1,6 @@
 import { apiClient } from '../apiClient'
 import { authSession, type AuthSession } from './authSession'
 
-/** The signed-in account. */
 export interface CurrentUser {
   id: number
   username: string

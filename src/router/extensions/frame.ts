@@ -24,7 +24,7 @@ export const toolFrame = (
 
 const catalog = { label: '확장기능', link: '/center/:code/extensions' }
 
-/** The first screen of an extension. */
+/** Returns the route of an extension's first screen. */
 export const toolStart = (toolId: ExtensionId, path: string, meta?: RouteMeta): RouteRecordRaw => ({
   path: '',
   name: extensions[toolId].page,

@@ -3,7 +3,7 @@ import { toolFrame, toolStart } from './frame'
 
 export const homepageRoutes: RouteRecordRaw[] = [
   toolFrame('homepage', [toolStart('homepage', 'extensions/homepage/HomepageApp')], ['admin']),
-  // Addresses from the time when the homepage was a part of the settings.
+  // Former addresses: the homepage was once part of the settings.
   {
     path: 'center/setting/homepage',
     alias: ['homepage', 'homepage/edit'],
