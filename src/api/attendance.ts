@@ -37,7 +37,7 @@ export async function listMemberAttendance(center: string, member: MemberKey, si
 export interface AttendanceRosterRow extends Partial<Omit<AttendanceRecord, 'status'>> {
   member_id?: MemberKey
   member_name?: string
-  /** Some servers write the member this way instead. */
+  /** Some servers return the member in these fields instead. */
   id?: MemberKey
   name?: string
   member?: { id?: MemberKey; name?: string }

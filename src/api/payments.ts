@@ -6,7 +6,7 @@ import type { CardNumber } from './cardNumber'
 import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
 import { request } from './request'
 
-/** What a lesson payment is for: a period, a number of visits, or something once. */
+/** Types of lesson payments: for a period, for a number of visits, or a single payment. */
 export const PAYMENT_TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' } as const
 export type PaymentType = keyof typeof PAYMENT_TYPES
 /** Payment methods. Other ones are stored as typed. */

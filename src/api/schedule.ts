@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-/** Who sees an event: only its creator, the centre's employees, or its members, too. */
+/** Visibility of an event: only its creator, the centre's employees, or also its members. */
 export type ScheduleVisibility = 'private' | 'internal' | 'public'
 
 /** One event of the centre's calendar. */

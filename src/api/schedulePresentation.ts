@@ -4,7 +4,7 @@ import { ClientError } from '@/utils/clientError'
 import { seoulMinute } from '@/utils/dates'
 import type { ScheduleEvent, ScheduleVisibility } from './schedule'
 
-/** Who may see an event, in the order in which screens offer it. */
+/** Options for the visibility of an event, in the order in which screens show them. */
 export const scheduleVisibilityOptions = (
   memberTitle = '회원',
 ): { value: ScheduleVisibility; label: string; description: string }[] => [

@@ -9,7 +9,7 @@ export interface ToolUsage {
   /** Whether the signed-in account may use the tool in this centre. */
   can_access?: boolean
 }
-/** By tool id. */
+/** The keys are tool ids. */
 export type UsageMap = Record<string, ToolUsage>
 export interface ToolUsageList {
   tools?: UsageMap

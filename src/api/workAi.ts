@@ -24,7 +24,7 @@ export interface WorkAiAnswer {
   truncated?: boolean
   /** Confirms the task. Valid for ten minutes. */
   token?: string
-  /** What the user must agree to first. */
+  /** The text that the user must agree to first. */
   acknowledgement?: string
   confirm_label?: string
   /** The task has started, but its result isn't known yet. Send the same token again to ask for it. */

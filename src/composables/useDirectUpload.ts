@@ -103,7 +103,7 @@ export const createPortfolioDirectUpload = (client: AxiosInstance, sendChunk?: t
     fields: ({ memberId, workId }) => ({ member_id: String(memberId), work_id: String(workId) }),
   })
 
-/** Uploads one file at a time, resumably, to wherever the server says. */
+/** Uploads one file at a time to the address that the server returns. Interrupted uploads can be resumed. */
 function createDirectUpload<Target extends object>(
   client: AxiosInstance,
   sendChunk: typeof sendDriveChunk = sendDriveChunk,

@@ -59,7 +59,7 @@ it('cancels with a notice if the user has left the page before the question', as
   expect(await meant).toBeUndefined()
 })
 
-it('goes on with the rows as shown when they cannot be loaded, unless the act needs them', async () => {
+it('continues with the shown rows if they cannot be loaded again, unless the action needs current data', async () => {
   const fail = () => Promise.reject(new Error('Network Error'))
   expect(await look(fail, shown, { unknown: '목록에 표시된 대로 보냈습니다.' })).toEqual([1, 2, 3])
   await says('목록에 표시된 대로 보냈습니다.')

@@ -9,7 +9,7 @@ import { sendFrom, type Opening } from '@/utils/requestIdentity'
 interface WriteOptions {
   /** One flag for several writes of which only one may run at a time. */
   busy?: Ref<boolean>
-  /** Names what the write belongs to (a record's id): when it has changed, or the screen is gone, the outcome is dropped. */
+  /** Returns what the write belongs to (a record's id). If this has changed, or the screen is gone, the outcome is dropped. */
   owner?: () => unknown
   /**
    * Message if it is unknown whether the write was carried out: where to check, or that it can be repeated. `false` for requests

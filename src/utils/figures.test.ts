@@ -60,7 +60,9 @@ it.each([
   ['#A0A0A0', '#fff'],
   ['red', '#fff'],
   ['', '#fff'],
-])('writes on a tag in %j with %s', (color, text) => expect(tagBadgeStyle(color).color).toBe(text))
+])('uses a readable text colour on a tag in %j: %s', (color, text) =>
+  expect(tagBadgeStyle(color).color).toBe(text),
+)
 
 describe('formatted text', () => {
   it('becomes one line of plain text', () => {

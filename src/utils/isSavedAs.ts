@@ -1,9 +1,9 @@
 type Values = Record<string, unknown>
 
 /**
- * Whether a record holds exactly what was sent, empty values included. Undefined stands for what the server fills in itself.
- * Servers may trim texts, drop the hyphens of numbers, keep the fields of an object in another order, and order lists anew;
- * `inOrder` is for lists whose order is itself a part of what was sent.
+ * Whether a record holds exactly what was sent, including empty values. `undefined` stands for values that the server sets
+ * itself. Servers may trim texts, remove the hyphens of numbers, and change the order of lists and of an object's fields. Set
+ * `inOrder` if the order of lists matters.
  */
 export const isSavedAs = <Sent extends object>(record: object, sent: Sent, { inOrder = false } = {}) =>
   Object.entries(sent).every(

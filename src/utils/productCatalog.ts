@@ -13,7 +13,7 @@ export interface ToolDescriptor {
   shortDescription?: string
   description: string
   keywords: string[]
-  /** What ends when a centre stops using it. */
+  /** Describes the functions that end when a centre stops using the tool. */
   whenStopped?: string
   /** Null while the tool is only planned. */
   routeName: string | null

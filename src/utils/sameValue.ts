@@ -1,4 +1,4 @@
-/** Whether two values of a record are the same. Servers may answer the keys of an object in another order. */
+/** Whether two values of a record are the same. Servers may return the keys of an object in another order. */
 export function sameValue(one: unknown, other: unknown): boolean {
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return one === other
   const keys = Object.keys(one)

@@ -21,7 +21,7 @@ export interface MenuTask {
 
 export interface ActionMenuProps {
   title: string
-  /** What the tasks are about. Shown on phones, and in a drop-down with `described`. */
+  /** Describes the record or page that the tasks are for. Shown on phones, and in a drop-down with `described`. */
   description?: string
   described?: boolean
   items: MenuTask[]
@@ -29,7 +29,7 @@ export interface ActionMenuProps {
   large?: boolean
   /** End of the button at which the drop-down is aligned. Default: "end". */
   align?: 'start' | 'end'
-  /** What the tasks belong to. When it changes, the menu closes and the chosen action doesn't run. */
+  /** The record that the tasks belong to. When it changes, the menu closes and the chosen action doesn't run. */
   owner?: unknown
 }
 

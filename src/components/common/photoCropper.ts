@@ -64,7 +64,7 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
     fitInPlace()
   }
 
-  /** A quarter clockwise. Gestures never turn the picture, so turning is allowed only here. */
+  /** Rotates the picture by 90° clockwise. Gestures never rotate it, so rotation is allowed only here. */
   function rotate() {
     picture.rotatable = true
     picture.$rotate('90deg')

@@ -112,7 +112,7 @@ type Rule = [key: string, isWrong: (value: string) => boolean, message: string]
 const isEmpty = (value: string) => !value
 const unlessEmpty = (isRight: (value: string) => boolean) => (value: string) =>
   value !== '' && !isRight(value)
-/** Numbers that forward calls have one digit more than all others. */
+/** Numbers that forward calls (050 and 0303) have 12 digits. All others have at most 11. */
 const isPhone = (value: string) => /^(\d{1,11}|050\d{9}|0303\d{8})$/.test(value)
 const PHONE_MESSAGE = '전화번호는 숫자 11자리 이하로 입력해 주세요.'
 

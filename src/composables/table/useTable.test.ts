@@ -113,7 +113,7 @@ it('restores the visible columns of a tab when the user returns to it', async ()
   expect(table.visibleColumns.value).toEqual(['name', 'note'])
 })
 
-it('works on without the browser’s storage', async () => {
+it('keeps working if the browser blocks its storage', async () => {
   const refuse = () => {
     throw new DOMException('blocked')
   }

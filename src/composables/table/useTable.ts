@@ -101,7 +101,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
 
   const sortedRows = computed(() => (serverPage ? rows.value : sortRows()))
   const searchTexts = computed(() => tableSearchTexts(rows.value, columns.value))
-  /** Every row that passes the search, sorted; of a server-paged list the rows of its page. */
+  /** All rows that match the search, sorted. In a server-paged list, only the rows of the current page. */
   const matchingRows = computed(() => {
     const text = appliedSearch.value.trim().toLowerCase()
     if (serverPage || !text) return sortedRows.value

@@ -20,7 +20,7 @@ export interface ExportWords {
 }
 interface ExportedList {
   columns: Readonly<Ref<TableColumn[]>>
-  /** Every row that passes the search, sorted; of a server-paged list the rows of its page. */
+  /** All rows that match the search, sorted. In a server-paged list, only the rows of the current page. */
   rows: Readonly<Ref<Record<string, any>[]>>
   searchQuery: Readonly<Ref<string>>
   applySearch?: () => void
