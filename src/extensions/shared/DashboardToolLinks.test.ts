@@ -12,7 +12,7 @@ const server = useLocalServer()
 const links = () => [...document.querySelectorAll('a')].slice(1).map((link) => link.textContent?.trim())
 const text = () => document.body.textContent
 
-/** A dashboard with this card alone. */
+/** Mounts a dashboard that holds only this card. */
 async function open(props: Record<string, unknown>, account = 'owner') {
   await server.signIn(account)
   const own = reactive({ code: 'A1', ...props }) as { code: string; personal?: boolean; memberId?: string }
@@ -26,7 +26,7 @@ async function open(props: Record<string, unknown>, account = 'owner') {
   return own
 }
 
-it('shows an administrator the favourites that are in use, and lets them be chosen', async () => {
+it('shows an administrator the favourites in use and lets them choose others', async () => {
   localStorage.clear()
   server.world.rows(toolUsage, 'A1').rows.find(({ tool }) => tool === 'portfolios')!.enabled = false
   await open({ favoritesOnly: true })
@@ -43,7 +43,7 @@ it('shows an administrator the favourites that are in use, and lets them be chos
   await vi.waitFor(() => expect(links()).toEqual(['과제 관리']))
 })
 
-it('leads a family to the results that are published for the chosen member', async () => {
+it('links members to the results published for the selected member', async () => {
   const own = await open({ personal: true, memberId: '' }, 'member')
   expect(text()).not.toContain('공개된 결과')
   own.memberId = '5'
@@ -60,7 +60,7 @@ it('leads a family to the results that are published for the chosen member', asy
   ])
 })
 
-it('asks again after a failure, and half a minute later when somebody comes back', async () => {
+it('retries after a failure, and refreshes when the user returns after 30 seconds', async () => {
   server.world.faults = [{ route: 'GET /tools/dashboard/', status: 500 }]
   await open({})
   expect(text()).toContain('확장기능을 확인하지 못했습니다.')

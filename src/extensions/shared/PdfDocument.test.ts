@@ -7,7 +7,7 @@ import PdfDocument from './PdfDocument.vue'
 
 let open: MockInstance<typeof renderer.openPdfDocument>
 
-/** Pages that the renderer draws when the test says so. */
+/** Pages being drawn; each test finishes or fails them. */
 const drawings: { finish: () => void; fail: () => void; look: { canvas: HTMLCanvasElement } }[] = []
 const released = vi.fn()
 const told: unknown[] = []
@@ -22,7 +22,7 @@ const Owner = defineComponent(
       onError: (sentence) => told.push(sentence),
     }),
 )
-/** As in Safari, where nothing can walk through a stream; the second page has none that can be read. */
+/** Text streams without async iteration, as in Safari. The text of page 2 can't be read. */
 const textOf = (number: number) => ({
   getReader() {
     const parts = [`${number}쪽의`, '글'].map((str) => ({ value: { items: [{ str }] }, done: false }))
@@ -60,7 +60,7 @@ beforeEach(async () => {
   })
 })
 
-it('tells that all was seen once each page has really been drawn', async () => {
+it('reports the document as reviewed only after every page has been drawn', async () => {
   show(3)
   await mountApp(Owner)
   await drawing(1)
@@ -81,7 +81,7 @@ it('tells that all was seen once each page has really been drawn', async () => {
   expect(told).toEqual([{ pages: 3 }, 'reviewed'])
 })
 
-it('counts no page that failed, and begins anew with the next load', async () => {
+it('does not count a page that failed, and starts over after reloading', async () => {
   show(1)
   await mountApp(Owner)
   await drawing(1)
@@ -97,7 +97,7 @@ it('counts no page that failed, and begins anew with the next load', async () =>
   await says('모두 열었습니다.')
 })
 
-it('drops the file before when another comes, and frees everything when it goes', async () => {
+it('releases the previous file when another one comes, and everything when unmounted', async () => {
   show(2)
   const { wrapper } = await mountApp(Owner)
   await drawing(1)
@@ -112,7 +112,7 @@ it('drops the file before when another comes, and frees everything when it goes'
   expect([told.length, released.mock.calls.length, canvas.width]).toEqual([2, 2, 0])
 })
 
-it('draws a very long page with no more pixels than a phone can hold', async () => {
+it('limits the pixels of a very long page to what a phone can hold', async () => {
   show(1, [100, 100_000])
   await mountApp(Owner)
   await drawing(1)

@@ -18,7 +18,7 @@ beforeEach(async () => {
   props.disabled = false
   await mountApp(Owner)
   area = document.querySelector('[role=application]')!
-  // The picture stands at half its size, ten pixels from the left.
+  // The drawing area is shown at half its size, ten pixels from the left.
   Object.assign(area, { getScreenCTM: () => ({ inverse: () => ({}) }), setPointerCapture: () => {} })
   Object.assign(globalThis, {
     DOMPoint: class {
@@ -44,7 +44,7 @@ const key = (name: string, more: KeyboardEventInit = {}) =>
   area.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true, ...more }))
 const drawn = () => signature.value?.strokes.map((stroke) => stroke.map(({ x, y }) => [x, y]))
 
-it('takes every move into the stroke, also several before the page has drawn, and holds it inside', async () => {
+it('draws every move, even several before the next render, and keeps the stroke inside the area', async () => {
   point('pointerdown', 20, 10)
   point('pointermove', 30.2, 20)
   point('pointermove', 900, -5)
@@ -65,7 +65,7 @@ it('takes every move into the stroke, also several before the page has drawn, an
   ])
 })
 
-it('goes on from what its owner put there, not from what it told before', async () => {
+it('continues from the value that its parent sets, not from the one it last emitted', async () => {
   point('pointerdown', 20, 10)
   signature.value = null
   await nextTick()
@@ -73,7 +73,7 @@ it('goes on from what its owner put there, not from what it told before', async 
   expect(drawn()).toBeUndefined()
 })
 
-it('draws with the keyboard alone, and is cleared', async () => {
+it('can be drawn with the keyboard alone, and cleared', async () => {
   key('Enter')
   key('ArrowRight')
   key('ArrowUp', { shiftKey: true })
@@ -92,7 +92,7 @@ it('draws with the keyboard alone, and is cleared', async () => {
   expect(key('Tab')).toBe(true)
 })
 
-it('draws no more than 5,000 points, yet begins strokes', async () => {
+it('stops at 5,000 points, but still starts new strokes', async () => {
   const long = Array.from({ length: 4998 }, (_, x) => ({ x: x % 600, y: 9 }))
   signature.value = { width: 600, height: 200, strokes: [long] }
   await nextTick()
@@ -104,7 +104,7 @@ it('draws no more than 5,000 points, yet begins strokes', async () => {
   expect(signature.value.strokes.map(({ length }) => length)).toEqual([4998, 2, 1])
 })
 
-it('leaves every key and press alone while it is disabled', async () => {
+it('ignores keys and clicks while it is disabled', async () => {
   props.disabled = true
   await nextTick()
   expect([point('pointerdown', 20, 10), key('Enter'), key('Delete'), key('ArrowUp')]).not.toContain(false)

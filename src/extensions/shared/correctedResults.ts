@@ -1,14 +1,14 @@
-/** Results that families had read, and that were published anew with other scores, or taken back. */
+/** Published results that were later corrected or withdrawn. */
 export interface CorrectedResults {
-  /** Of the exam. */
+  /** Date of the exam. */
   date: string
   members: number[]
-  /** Where its scores were copied to. */
+  /** Id of the grade exam that the scores were copied to. */
   gradeExam?: string
   isWithdrawn: boolean
 }
 
-/** Nothing where nobody's published result has changed. */
+/** Returns `undefined` if no published result has changed. */
 export function correctedResults(
   { date, grade_exam_id: gradeExam }: { date: string; grade_exam_id?: string },
   published: readonly { member_id: number; published_at?: string | null; needs_publish: boolean }[],

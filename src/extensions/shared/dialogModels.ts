@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 
-/** For a screen with several dialogs, one of them open at a time: what each is bound to, by its name. */
+/** Binds several dialogs to one ref that names the open one: `v-bind="models('name')"`. */
 export const dialogModels =
   <Name>(dialog: Ref<Name | undefined>) =>
   (name: Name) => ({

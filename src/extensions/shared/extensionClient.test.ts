@@ -6,7 +6,7 @@ import { accessTokenCopy } from '@/core/session/authSession'
 import * as download from '@/utils/download'
 import { createExtensionClient, saveExtensionFile } from './extensionClient'
 
-/** The keys of the writes so far; a status refuses the next one. */
+/** Records the keys of the writes. Each entry of `statuses` makes the next request fail. */
 function server() {
   const keys: string[] = []
   const statuses: number[] = []
@@ -32,7 +32,7 @@ it.each([
   expect(new Set(keys).size).toBe(different)
 })
 
-it('makes a new key after success and for whatever differs', async () => {
+it('makes a new key after success, and for another centre or body', async () => {
   const { keys } = server()
   const client = createExtensionClient('/grades/')
   await client.write('A1', 'exams/', { title: '중간' })
@@ -42,7 +42,7 @@ it('makes a new key after success and for whatever differs', async () => {
   expect(new Set(keys).size).toBe(4)
 })
 
-it('keeps a key no longer than the form that sent it, nor for another account', async () => {
+it('drops a key when its form is closed or the account changes', async () => {
   const { keys, statuses } = server()
   const { write } = createExtensionClient('/grades/')
   statuses.push(0, 0, 0, 0)
@@ -50,7 +50,7 @@ it('keeps a key no longer than the form that sent it, nor for another account', 
   const form = scope.run(() => useWrite('x'))!
   onTestFinished(() => void (accessTokenCopy.value = ''))
   const sendAs = (user_id: number) => {
-    // Each time: what an earlier test has left behind may still sign somebody in.
+    // Set before each request: a late response from an earlier test may still change the session.
     accessTokenCopy.value = `x.${btoa(JSON.stringify({ user_id }))}.x`
     return form.run(() => write('A1', 'exams/', { title: '중간' }))
   }

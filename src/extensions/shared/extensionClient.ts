@@ -7,26 +7,29 @@ import { readRefusal } from '@/core/refusal'
 import { fileNamePart, saveFile } from '@/utils/download'
 import { createRequestId, presentOpening, type Opening } from '@/utils/requestIdentity'
 
-/** By the body that was sent. */
+/** Keys by the body of their request, as text. */
 type Keys = Map<string, { request_id: string; opening?: Opening }>
 
-/** On a slow phone a file takes longer than an answer. */
+/** Uploads and downloads of files may take minutes on a slow connection. */
 export const FILE_TIMEOUT = 120_000
 export const AS_FILE = { responseType: 'blob', timeout: FILE_TIMEOUT } satisfies AxiosRequestConfig
 
 /**
- * The calls of one extension, below its own path. Writes carry a key by which the server knows a repetition: it stays the same
- * while centre, path and body do, until the write has succeeded or was taken back, or what sent it is closed. A body that brings its
- * own `request_id` keeps that.
+ * Creates the calls of one extension, below `prefix`. Writes send a `request_id`, by which the server
+ * recognises a repeated request. It stays the same for the same centre, path and body until the write
+ * succeeds or is reversed, or the form that sent it is closed. A `request_id` in the body takes precedence.
  */
 export function createExtensionClient(
   prefix: string,
   options: {
-    /** Which refusals end the key as well: the next attempt is a new one. A 408 doesn't tell whether the write was done. */
+    /**
+     * Tells which error statuses end the key, so that the next attempt gets a new one. Never called for 408,
+     * after which the write may have been done.
+     */
     endsWithRefusal?: (status: number) => boolean
   } = {},
 ) {
-  /** Keys by the address that is written to; only those of the last way (see `wayOf`) are kept. */
+  /** Keys by address. Only those of the last kind of write are kept; see `wayOf`. */
   const attempts = new Map<string, { way: string; keys: Keys }>()
   return { get, write, preview, blob, upload }
 
@@ -59,8 +62,8 @@ export function createExtensionClient(
   }
 
   /**
-   * The keys for one address and one way. After a write the other way, such as removing what was added, the old keys are dropped:
-   * the server would answer the next write from memory, as done, though it isn't.
+   * Returns the keys for one address and kind of write. The opposite write, such as removing what was added,
+   * drops the old keys: the server would treat adding again as a repetition and do nothing.
    */
   function keysOf(place: string, way: string) {
     const known = attempts.get(place)
@@ -70,7 +73,7 @@ export function createExtensionClient(
     return keys
   }
 
-  /** The first of two steps: it changes nothing, and needs no key. */
+  /** Requests a preview. It changes nothing, so it needs no key. */
   function preview<Answer>(center: string, path: string, body: object = {}, given: RequestOptions = {}) {
     return request.post<Answer>(center, prefix + path, body, given)
   }
@@ -85,12 +88,12 @@ export function createExtensionClient(
 }
 
 /**
- * Tells a write from the one that undoes it: people are added by POST and removed by PATCH, results are published and hidden by
- * one field.
+ * Distinguishes a write from the one that reverses it: people are added by POST and removed by PATCH; results
+ * are published and hidden by the field `unpublish`.
  */
 const wayOf = (method: string, body: { unpublish?: boolean }) => `${method} ${body.unpublish}`
 
-/** What a screen shows of a failure. */
+/** Returns the message to show for a failed request. */
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
 
 export const saveExtensionFile = async (file: Blob, name: string) =>
@@ -102,7 +105,10 @@ const ENDINGS: Partial<Record<string, RegExp>> = {
   'image/png': /\.png$/i,
   'image/webp': /\.webp$/i,
 }
-/** A file that people have named themselves, such as "12.20 대진표", opens only by its ending. */
+/**
+ * Adds the file extension for the type unless the name has it: a dot inside a name like "12.20 대진표" isn't
+ * one.
+ */
 function nameWithEnding(name: string, type: string) {
   const ending = ENDINGS[type]
   return !ending || ending.test(name) ? name : `${name}.${type.split('/')[1]!.replace('jpeg', 'jpg')}`

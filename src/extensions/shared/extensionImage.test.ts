@@ -14,7 +14,7 @@ it.each([
   const image = await prepareExtensionImage(file, kind)
   expect(image).toMatchObject({ width, height, originalBytes: 2_000, file: { name, lastModified: 7 } })
   expect(image.file === file).toBe(_case.includes('stays'))
-  // What is transparent must not become black in a JPEG.
+  // JPEG has no transparency: without a white background those areas would be black.
   expect(drawing.painted.mock.calls.flat()).toEqual(kind === 'reference' ? ['white', 'picture'] : ['picture'])
   expect(drawing.release).toHaveBeenCalledOnce()
   expect(await prepareExtensionImage(file, kind)).toBe(image)
@@ -32,7 +32,7 @@ it.each([
   await expect(prepareExtensionImage(file, 'exam')).rejects.toThrow(sentence)
 })
 
-it('says that a picture is too heavy only when no smaller one could be made', async () => {
+it("reports a picture as too large only if it can't be reduced enough", async () => {
   const file = picture('jpeg', 1200, 900)
   drawing.encodedBytes = 5_242_881
   await expect(prepareExtensionImage(file, 'reference')).rejects.toThrow('이미지 용량이 큽니다.')
@@ -40,7 +40,7 @@ it('says that a picture is too heavy only when no smaller one could be made', as
   expect((await prepareExtensionImage(file, 'reference')).file.size).toBe(5_242_880)
 })
 
-it('stops between its steps', async () => {
+it('stops between its steps when aborted', async () => {
   const stopped = new AbortController()
   vi.stubGlobal('createImageBitmap', async () => {
     stopped.abort()

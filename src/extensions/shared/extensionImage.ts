@@ -7,7 +7,7 @@ import { decodePhoto, drawnFile, fitPhotoDimensions, isPhotoFile } from '@/utils
 const LARGEST_FILE = 5 * 1024 * 1024
 const LONGEST_PREPARED = { reference: 480, exam: 2_000 }
 
-/** "reference": a candidate's photo beside a rank exam. "exam": a picture in a question. */
+/** `reference`: a candidate's photo in a rank exam. `exam`: a picture in a question. */
 export type ExtensionImageKind = keyof typeof LONGEST_PREPARED
 export interface PreparedImage {
   file: File
@@ -21,7 +21,7 @@ const prepared = {
   exam: new WeakMap<File, PreparedImage>(),
 }
 
-/** Throws the sentence to show when a chosen file cannot be uploaded as a picture. */
+/** Throws an error with the message to show if the file can't be uploaded as a picture. */
 export function validateExtensionImageFile(file: unknown): asserts file is File {
   if (!(file instanceof File) || !file.size) throw new ClientError('비어 있지 않은 이미지를 선택해 주세요.')
   if (file.size > LARGEST_FILE) throw new ClientError('5MB 이하의 이미지를 선택해 주세요.')
@@ -32,7 +32,7 @@ export function throwIfImageAborted(signal?: AbortSignal) {
   if (signal?.aborted) throw new DOMException('이미지 처리를 중지했습니다.', 'AbortError')
 }
 
-/** The picture as it may be uploaded: still, upright, of a known type and a bounded size. */
+/** Converts a picture for upload: not animated, upright, of a supported type and limited size. */
 export async function prepareExtensionImage(
   file: unknown,
   kind: ExtensionImageKind,

@@ -1,6 +1,6 @@
 import type { CardNumber } from '@/api/cardNumber'
 
-/** Whom a record is about, as servers name them beside it. */
+/** The member that a record is about, as the server returns it with the record. */
 export interface ListedMember {
   id: number | string
   name: string

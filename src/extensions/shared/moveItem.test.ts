@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { moveItem } from './moveItem'
 
-it('changes places with a neighbour', () => {
+it('swaps an item with its neighbour', () => {
   const list = ['가', '나', '다']
   moveItem(list, 1, -1)
   moveItem(list, 1, 1)

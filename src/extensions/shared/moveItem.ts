@@ -2,7 +2,7 @@ import { nextTick, toRaw } from 'vue'
 
 const keys = new WeakMap<object, number>()
 let last = 0
-/** For rows that are typed anew and have no key of their own yet: what moves takes its fields along. */
+/** Returns a stable `v-for` key for a new row without an id, so that its fields move with it. */
 export function keyOf(row: object) {
   const raw = toRaw(row)
   if (!keys.has(raw)) keys.set(raw, ++last)
@@ -10,8 +10,8 @@ export function keyOf(row: object) {
 }
 
 /**
- * Keeps the focus on the arrow that moves something, whatever is locked or drawn anew meanwhile. At the end of the list, where that
- * arrow can't be pressed any more, the one back takes over.
+ * Keeps the focus on a move button after the list is drawn again. If that button is disabled at the end of
+ * the list, the opposite one gets the focus.
  */
 export async function keepFocusOnArrow(move: () => unknown) {
   const arrow = document.activeElement
@@ -28,7 +28,7 @@ export async function keepFocusOnArrow(move: () => unknown) {
   ;(next as HTMLElement | null)?.focus()
 }
 
-/** Changes places with the neighbour above (-1) or below (1). */
+/** Swaps an item with its neighbour above (-1) or below (1). */
 export function moveItem<Item>(list: Item[], at: number, by: -1 | 1) {
   const first = Math.min(at, at + by)
   list.splice(first, 2, ...list.slice(first, first + 2).reverse())

@@ -1,7 +1,10 @@
 import type { ExtensionImageKind } from './extensionImage'
 import type { UploadCall } from './usePictureUploads'
 
-/** A picture as it may go up. What prepares it is fetched only now: whoever just reads pictures never needs it. */
+/**
+ * Prepares a picture for upload. The code for it is loaded only here, because pages that only show pictures
+ * don't need it.
+ */
 export async function preparePicture(file: File, kind: ExtensionImageKind, { signal, onPhase }: UploadCall) {
   onPhase('preparing')
   const { prepareExtensionImage, throwIfImageAborted } = await import('./extensionImage')

@@ -1,15 +1,15 @@
 import { briefNames } from '@/utils/briefNames'
 
-/** What can be held back when results are published, such as the comments or a file. */
+/** A part of a result that can be left out when publishing, such as the comments or a file. */
 export interface PublishedPart {
   label: string
-  /** Names of the results with which families read it since the last publishing. */
+  /** Names of the results whose published version includes the part. */
   kept: string[]
-  /** Names of the results that were published without it. No record tells whether it was held back or added later. */
+  /** Names of the results that were published without the part. It may have been left out, or added later. */
   fresh: string[]
 }
 
-/** Compares results that were published before with what families read of them. */
+/** Compares the current results with their published versions. */
 export const comparePart = <Entry>(
   label: string,
   published: readonly Entry[],
@@ -21,7 +21,7 @@ export const comparePart = <Entry>(
   fresh: published.filter((entry) => isIn(entry) && !isRead(entry)).map(called),
 })
 
-/** Whose family gets more or less than it has, for the text below the part's box. */
+/** Names those whose family would see more or less than before, for the text below the part's checkbox. */
 export function partNote({ kept, fresh }: PublishedPart, isTicked: boolean, unit?: string) {
   const told = (words: string, names: string[]) =>
     names.length ? `${words}: ${briefNames(names, unit)}` : undefined
@@ -32,7 +32,10 @@ export function partNote({ kept, fresh }: PublishedPart, isTicked: boolean, unit
   )
 }
 
-/** Follows the message of success if results were published again without these parts, or if nobody knows whether it was again. */
+/**
+ * Appended to the success message when results were published again without these parts. `isUnknown`: the
+ * earlier publication couldn't be loaded.
+ */
 export function leftOutText(unticked: readonly PublishedPart[], isUnknown = false) {
   const isLeftOut = ({ kept, fresh }: PublishedPart) => isUnknown || kept.length || fresh.length
   const labels = unticked.filter(isLeftOut).map(({ label }) => label)

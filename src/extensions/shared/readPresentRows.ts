@@ -2,7 +2,10 @@ import { readPage } from '@/composables/table/fetchAllPages'
 
 const PAGE_SIZE = 100
 
-/** These rows as their list has them by now: the page may be open since the morning. What has left the list is left out. */
+/**
+ * Loads the current version of rows that the page loaded earlier. Rows that are no longer in the list are
+ * left out.
+ */
 export async function readPresentRows<Row extends { id: number | string }>(
   known: readonly Row[],
   fetchPage: (params: { page: number; page_size: number }) => Promise<unknown>,

@@ -10,7 +10,10 @@ interface ReportBatch {
 }
 const MOST = 100
 
-/** The reports about a period with this day, published or not. They keep what they were made of. */
+/**
+ * Returns the reports whose period includes the date, published or not. Reports keep a copy of the results
+ * they were made from.
+ */
 export async function reportsOfDay(center: string, date: string, members: number[], signal: AbortSignal) {
   const params = {
     state: 'active',
@@ -25,7 +28,7 @@ export async function reportsOfDay(center: string, date: string, members: number
     })
     return results.filter(({ start, end }) => start <= date && date <= end)
   } catch (cause) {
-    // The centre makes no reports, or they are no matter of this user.
+    // The centre doesn't use reports, or this user may not see them.
     if (isWithheld(cause)) return []
     throw cause
   }

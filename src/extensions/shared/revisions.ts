@@ -1,4 +1,7 @@
-/** A chosen record as it was on screen: the server refuses it once somebody has changed it. */
+/**
+ * A selected record with the revision shown on screen. The server refuses the write if the record has changed
+ * since.
+ */
 export interface RevisionRef<Id = number | string> {
   id: Id
   revision: number

@@ -2,7 +2,7 @@ export interface SignaturePoint {
   x: number
   y: number
 }
-/** A drawn signature: its strokes in a box of `width` by `height`. */
+/** A drawn signature; its points lie within `width` by `height`. */
 export interface SignatureRecord {
   width: number
   height: number
@@ -12,8 +12,8 @@ export interface SignatureRecord {
 const PART = 100
 
 /**
- * A stroke as lines of at most a hundred steps, each beginning where the one before ended: a long stroke that grows draws only
- * its last line anew.
+ * Splits a stroke into lines of at most 100 steps, each starting where the previous one ended, so that only
+ * the last line is drawn again while a stroke grows.
  */
 export function linesOf(stroke: SignaturePoint[]) {
   const lines: SignaturePoint[][] = []
@@ -22,6 +22,6 @@ export function linesOf(stroke: SignaturePoint[]) {
   return lines
 }
 
-/** A line from a point to itself shows as a dot. */
+/** Returns a polyline's points. A single point is repeated, which shows as a dot. */
 export const pathOf = (line: SignaturePoint[]) =>
   [...line, ...(line.length === 1 ? line : [])].map(({ x, y }) => `${x},${y}`).join(' ')

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { createChance, createConnection, refusal } from '../../../tests/stories'
 import { createSignedWrite } from './signedWrite'
 
-/** A guardian signs a form whose link takes one signature, and changes their mind about a consent in between. */
+/** A guardian signs a form that accepts one signature, and changes a consent between attempts. */
 async function sign(story: number) {
   const chance = createChance(story)
   const connection = createConnection(chance)
@@ -26,11 +26,11 @@ async function sign(story: number) {
       if (!isEarlier) expect(stored, `story ${story}: tells of what it doesn't hold`).toEqual({ consents })
       return
     } catch {
-      // Told as not handed in for certain.
+      // The form said clearly that nothing was submitted.
     }
   }
   expect.fail(`story ${story}: nobody gets out of it`)
 }
-it('hands in what was signed last, or says that it is an earlier version', async () => {
+it('submits the latest signed version, or says that an earlier one was submitted', async () => {
   for (let story = 0; story < 1000; story++) await sign(story)
 })

@@ -1,35 +1,39 @@
 import { failureKind } from '@/core/errors'
 
-/** Servers give times in whole seconds, so a difference may be wrong by so much. */
+/** Server times are in whole seconds, so a difference can be off by this much. */
 const ROUNDING_MS = 2_000
-/** A request may still arrive so long after the client has given it up. */
+/** A request may reach the server this long after the client has given up on it. */
 const LATE_MS = 10_000
 
 /**
- * For what people sign: a guardian's form, a contract. What was signed once is never sent again by itself, since a consent may have
- * been taken back meanwhile. After a lost answer the document is read first, and only where it still waits for a signature does the
- * present one go.
+ * Submits signed documents, such as a guardian's form or a contract. A signed version is never resent
+ * automatically, because a consent may have been withdrawn since. After a request without a response, the
+ * document is loaded first, and the current version is sent only if no signature has arrived.
  */
 export function createSignedWrite<Answer>(
-  /** The document as it was handed in, by whichever attempt; undefined while it waits. */
+  /** Returns the signed document from any attempt, or `undefined` if it isn't signed yet. */
   find: () => Promise<Answer | undefined>,
   /**
-   * Where several people can sign the same: how long ago that was, in milliseconds and by the server's own times; the device's clock
-   * may be wrong. NaN where it can't be told. Then only what came while an attempt was under way is taken for it.
+   * Needed if several people can sign the same document: its age in milliseconds, calculated from server
+   * times because the device's clock may be wrong. NaN if unknown. Only a signature that arrived during one
+   * of our attempts counts as our own.
    */
   ageOf?: (answer: Answer) => number,
 ) {
-  /** Signed, and sent without a clear answer. `performance.now()` would stand still while a phone sleeps. */
+  /**
+   * Signed versions sent without a clear response. Uses `Date.now()`, because `performance.now()` stops while
+   * a phone sleeps.
+   */
   let sent: { text: string; from: number; until: number }[] = []
   return {
     sign,
-    /** Another document is on screen. */
+    /** Call this when another document is shown. */
     forget: () => void (sent = []),
   }
 
   /**
-   * `body` is what is signed, without the password that goes along. `isEarlier`: the server holds an earlier version; what was
-   * changed since is not in it. `isOwn` is false where somebody else may have signed.
+   * `body` is the signed content, without the password sent along with it. `isEarlier`: the server has an
+   * earlier version, without the latest changes. `isOwn`: `false` if somebody else may have signed.
    */
   async function sign(body: object, send: () => Promise<Answer>) {
     const earlier = sent.length ? await find() : undefined
@@ -40,7 +44,7 @@ export function createSignedWrite<Answer>(
     } catch (cause) {
       if (failureKind(cause) === 'uncertain')
         sent.push({ text: JSON.stringify(body), from, until: Date.now() })
-      // The earlier one may have arrived just now: then the server refuses every other, for ever.
+      // The earlier request may have arrived meanwhile: the server then refuses every other version.
       else if (sent.length) {
         const late = await find().catch(() => undefined)
         if (late) return told(late, body)

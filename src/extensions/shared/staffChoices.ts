@@ -1,4 +1,7 @@
-/** Employees to choose from, and whoever is in charge by now: they may have left the centre, which isn't "nobody". */
+/**
+ * Returns the employees to choose from. Adds the current person in charge if they have left the centre, so
+ * that the field isn't shown as empty.
+ */
 export function staffChoices(
   staff: readonly { id: number; name: string }[],
   inCharge?: { id: number | '' | null | undefined; name?: string },

@@ -13,7 +13,7 @@ import { useToolFavorites } from './useToolFavorites'
 const { tools, extensions } = toolCatalog
 const find = (id: string) => tools.find((tool) => tool.id === id)!
 
-it('speaks the present word for members', () => {
+it("uses the centre's current word for members", () => {
   setActivePinia(createPinia())
   useUserStore().activeCenter = 'A1'
   saveMemberTitle('A1', '선수')
@@ -47,7 +47,7 @@ it('sorts tools by whether the centre uses them', () => {
   expect(toolUsageStatus(find('homepage'), usage.homepage, true, true)).toMatchObject({ action: '사용 시작' })
 })
 
-it('keeps the favourites of each user apart and clean', () => {
+it("keeps each user's favourites separate, without duplicates or unknown tools", () => {
   localStorage.setItem('tool_favorites_v1:7', '["exam-builder","timer","exam-builder","gone"]')
   const scope = effectScope()
   const [own, others] = scope.run(() => [useToolFavorites(7), useToolFavorites(8)])!

@@ -1,7 +1,7 @@
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { productCatalog, type ToolDescriptor } from '@/utils/productCatalog'
 
-/** Titles are read anew each time, so that they speak the centre's present word for its members. */
+/** Builds the texts on each access, so that they use the centre's current word for its members. */
 const speaking = (tool: ToolDescriptor): ToolDescriptor => ({
   ...tool,
   get title() {

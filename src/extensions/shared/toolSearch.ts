@@ -7,7 +7,7 @@ export const normalizeSearch = (value: unknown) =>
     .toLocaleLowerCase('ko')
     .replace(/\s+/g, '')
 
-/** Everything by which a tool can be found. */
+/** Returns all texts by which a tool can be found. */
 function searchText(tool: ToolDescriptor) {
   const categories = tool.categoryIds.map((id) => toolCatalog.categories.find((one) => one.id === id)?.label)
   const kind = isUtilityTool(tool) ? '편의기능 편의도구' : '확장기능'
@@ -16,7 +16,10 @@ function searchText(tool: ToolDescriptor) {
   )
 }
 
-/** A category shows only its own extensions; elsewhere a search reaches extensions and utilities alike. */
+/**
+ * A category contains only its own extensions. In all other views a search finds both extensions and
+ * utilities.
+ */
 export function matchesCatalog(
   tool: ToolDescriptor,
   { kind, category, query }: { kind: 'extension' | 'utility'; category: string; query: string },

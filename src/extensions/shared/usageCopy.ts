@@ -64,7 +64,7 @@ function groupOf(tool: ToolDescriptor, usage: UsageMap): ToolGroup['id'] {
   return isEnabled === false ? 'inactive' : 'unknown'
 }
 
-/** Asked before a centre begins to use an extension. */
+/** The confirmation before a centre starts using an extension. */
 export const toolStartQuestion = (name: string) => ({
   title: '사용 시작',
   message: `이 센터에서 ${name} 기능의 사용을 시작할까요?`,
@@ -72,7 +72,7 @@ export const toolStartQuestion = (name: string) => ({
   late: true,
 })
 
-/** What ends when a centre stops using a tool, and what stays. */
+/** Tells which functions end and which data is kept when a centre stops using a tool. */
 export function toolStopNotice({
   whenStopped = '이 센터의 도구 접근이 중단됩니다.',
 }: Partial<ToolDescriptor> = {}) {

@@ -6,7 +6,7 @@ import { useChosenRows } from './useChosenRows'
 const row = (id: number, revision = 1) => ({ id, revision })
 const rowsFrom = (first: number, length: number) => Array.from({ length }, (_, at) => row(first + at))
 
-/** A list of `count` records, whose pages are answered one by one. */
+/** A list of `count` records. Each call of `answer` resolves requested pages. */
 function list(count: number) {
   const filters = reactive({ search: '' })
   const answers: (() => void)[] = []
@@ -29,7 +29,7 @@ function list(count: number) {
   return { filters, choice, answer }
 }
 
-it('keeps a record as it was when it was ticked', () => {
+it('keeps a record as it was when it was selected', () => {
   const { choice } = list(0)
   const ticked = row(7)
   choice.toggle(ticked)
@@ -38,7 +38,7 @@ it('keeps a record as it was when it was ticked', () => {
   expect(choice.isChosen(row(7, 2))).toBe(true)
 })
 
-it('chooses all results of every page, or keeps the choice where there are too many', async () => {
+it('selects all results of every page, or keeps the selection if there are too many', async () => {
   const most = list(500)
   const all = most.choice.chooseAll()
   await most.answer(5)
@@ -52,11 +52,11 @@ it('chooses all results of every page, or keeps the choice where there are too m
   await refused
   expect(more.choice.rows.value).toEqual([row(7)])
   expect(more.choice.error.value).toBe('한 번에 500명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.')
-  // Nothing beside the sentence offers to ask for the same once more.
+  // The error offers no retry, because the same request would fail again.
   expect(asksForLess(more.choice.error.value)).toBe(true)
 })
 
-it('leaves out who was unticked while all results were on their way', async () => {
+it('leaves out a record that was unselected while all results were loading', async () => {
   const { choice, answer } = list(3)
   choice.toggle(row(2))
   const all = choice.chooseAll()
@@ -67,7 +67,7 @@ it('leaves out who was unticked while all results were on their way', async () =
   expect(choice.rows.value).toEqual([row(1), row(3, 2)])
 })
 
-it('chooses nothing of a search that changed meanwhile', async () => {
+it('selects nothing if the search changed while all results were loading', async () => {
   const { filters, choice, answer } = list(150)
   choice.toggle(row(7))
   const all = choice.chooseAll()

@@ -12,7 +12,7 @@ export interface ChosenRowsOptions<Row> {
   fetchPage: FetchPage
   /** The search and filters of the list: when they change, the selection is emptied. */
   scope: () => unknown
-  /** What is asked of the server for "all results". */
+  /** Query parameters that load all results. */
   all: () => Record<string, unknown>
   most?: number
   /** What is said where there are more, and where the search has changed meanwhile. */
@@ -23,8 +23,8 @@ export interface ChosenRowsOptions<Row> {
 }
 
 /**
- * Records ticked across the pages of a list. Each is kept as it was when it was ticked, with that revision: what somebody has
- * changed since must be looked at again before anything is done with it.
+ * Rows selected across the pages of a list. Each keeps the revision it had when it was selected: if a
+ * colleague changes the record, the user has to check it again.
  */
 export function useChosenRows<Row extends { id: number | string }>(options: ChosenRowsOptions<Row>) {
   const {
@@ -34,7 +34,10 @@ export function useChosenRows<Row extends { id: number | string }>(options: Chos
     isAllowed = () => true,
   } = options
   const chosen = shallowRef(new Map<string, Row>())
-  /** Rows that people have ticked or unticked while all results were being read: that counts, whatever the answer brings. */
+  /**
+   * Rows that the user selected (or unselected: `undefined`) while all results were loading. They override
+   * the loaded results.
+   */
   const meanwhile = new Map<string, Row | undefined>()
   const busy = ref(false)
   const error = ref('')
@@ -69,7 +72,7 @@ export function useChosenRows<Row extends { id: number | string }>(options: Chos
     chosen.value = new Map()
   }
 
-  /** All results of the search that was on screen when it began, or none of them. */
+  /** Selects all results of the current search. Selects none if the search changes or there are too many. */
   async function chooseAll() {
     if (busy.value) return
     const signal = reads.start()

@@ -6,7 +6,10 @@ import { onPageReturn } from '@/core/pageReturn'
 
 const FRESH_MS = 30_000
 
-/** Which extensions a dashboard leads to: those of the account, or with `memberId` the results published for that member. */
+/**
+ * Loads the extensions that a dashboard links to: those of the account, or with `memberId` those with results
+ * published for that member.
+ */
 export function useDashboardTools(
   code: MaybeRefOrGetter<string>,
   options: { memberId?: MaybeRefOrGetter<string> } = {},
@@ -27,7 +30,7 @@ export function useDashboardTools(
     },
     failure: '확장기능을 확인하지 못했습니다.',
   })
-  // After a failed reading the links go: they may lead to tools that are switched off by now.
+  // Remove the links after a failed load: they may lead to tools that have been switched off.
   watch(error, (text) => text && (tools.value = undefined), { flush: 'sync' })
 
   onPageReturn(() => !loading.value && Date.now() - startedAt > FRESH_MS && refresh())

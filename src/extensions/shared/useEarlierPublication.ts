@@ -3,17 +3,18 @@ import { useLoad } from '@/composables/useLoad'
 import { readIfPossible } from '@/core/readIfPossible'
 import { comparePart, leftOutText, partNote, type PublishedPart } from './publishedParts'
 
-/** A result as it is now, and the copy that its family reads. */
+/** A result and its published version, which the family reads. */
 interface Publication<Result> {
   published_at?: string | null
-  /** The server may send an empty one for a result that was never published. */
+  /** May be an empty object if the result was never published. */
   published?: Result | null
   result: Result
 }
 
 /**
- * Begins with the parts of a result that families have, when results are published again. A part that none of them has starts
- * unticked, and so do all parts if the earlier copies can't be loaded. `isChecked` is false for 3 seconds at most.
+ * Preselects the parts of a result that families already see when results are published again. A part that no
+ * published version has starts unselected, and so do all parts if the published versions can't be loaded.
+ * `isChecked` becomes `true` after 3 seconds at most.
  */
 export function useEarlierPublication<
   Result,
@@ -21,13 +22,13 @@ export function useEarlierPublication<
   Part extends string,
 >(options: {
   open: Ref<boolean>
-  /** The chosen entries as they are by now. */
+  /** Loads the current version of the chosen entries. */
   read: (signal: AbortSignal) => Promise<Entry[]>
-  /** Those that count if `read` fails or takes too long: the page's rows, or what was loaded until then. */
+  /** Used if `read` fails or takes too long: the page's rows, or the entries loaded so far. */
   known: readonly Entry[]
-  /** `isIn` tells whether a result holds anything of the part. */
+  /** `isIn` returns whether a result has any content for the part. */
   parts: Record<Part, { label: string; isIn: (result: Result) => boolean }>
-  /** What is ticked. */
+  /** The selected parts. */
   visibility: Record<Part, boolean>
   called: (entry: Entry) => string
 }) {
@@ -66,11 +67,11 @@ export function useEarlierPublication<
   return proxyRefs({
     entries: computed(() => data.value?.entries ?? []),
     isChecked: computed(() => !!data.value),
-    /** Below each box: whose family would get more, or less, than they have. */
+    /** Text below each checkbox: whose family would see more or less than before. */
     notes: computed(
       () => Object.fromEntries(names.map((name) => [name, noteOf(name)])) as Record<Part, string | undefined>,
     ),
-    /** For the message of success. */
+    /** Appended to the success message. */
     leftOut: computed(() =>
       leftOutText(
         names.filter((name) => !visibility[name]).map((name) => parts.value[name]),

@@ -1,14 +1,14 @@
 import { watch, type Ref } from 'vue'
 
 /**
- * The lesson field of a new record chooses a lesson by itself: that is no edit, unless people have begun to type before. Answers
- * what to do when the field has `initialized`.
+ * The lesson field preselects a lesson in a new record, which must not count as an edit unless the user has
+ * already typed. Returns the handler for the field's `initialized` event.
  */
 export function useFirstChoice<Form extends object>(
   form: Ref<Form | undefined>,
-  /** The fields that only people change. */
+  /** Returns the fields that only the user changes. */
   typedIn: (form: Form) => unknown,
-  /** Of the form's leave guard. */
+  /** Resets the form's leave guard. */
   reset: () => void,
 ) {
   const typed = () => JSON.stringify(form.value && typedIn(form.value))

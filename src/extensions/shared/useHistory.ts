@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch, type Ref } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import type { PagedListPage } from '@/core/tableTypes'
 
-/** What was recorded of something, the latest first, in a dialog that reads on at request. */
+/** Loads a record's change history in a dialog, latest first and page by page. */
 export function useHistory<Row extends { id: unknown }>(
   open: Ref<boolean>,
   fetchPage: (page: number, signal: AbortSignal) => Promise<PagedListPage<Row>>,
@@ -25,7 +25,7 @@ export function useHistory<Row extends { id: unknown }>(
   })
 
   return {
-    // Whatever was recorded meanwhile has moved some rows on to the next page.
+    // Remove duplicates: entries added since the first page was loaded move others to the next page.
     rows: computed(() => [...new Map(pages.value.flat().map((row) => [row.id, row])).values()]),
     hasMore: computed(() => pages.value.flat().length < count.value),
     loading,

@@ -2,14 +2,14 @@ import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { queried } from '@/utils/queried'
 
-/** The member for whom a list, a form or a record was opened, if there is one. */
+/** The member in the address's query, for whom a list, form or record was opened. */
 export function useMemberInAddress() {
   const route = useRoute()
   const router = useRouter()
   const member = computed(() => queried(route.query, 'member'))
   return {
     member,
-    /** Takes the member along to another page. */
+    /** Query that passes the member on to another page. */
     memberQuery: computed(() => (member.value ? { member: member.value } : {})),
     showMember,
     showAllMembers,

@@ -7,14 +7,14 @@ import { releaseCanvas } from '@/utils/pictureDrawing'
 const LARGEST_CANVAS = 33_554_432
 const MOST_PIXELS = 8_000_000
 const NARROWEST = 180
-/** What a scroll bar and the frame take of the width. */
+/** Width taken by the scroll bar and the frame. */
 const MARGIN = 18
 
-/** Shows the pages of a PDF one at a time, and knows which of them have really been drawn since it was loaded. */
+/** Shows a PDF one page at a time and records which pages have been drawn since it was loaded. */
 export function usePdfPages(screen: {
   file: () => Blob | undefined
   canvas: Readonly<Ref<HTMLCanvasElement | null>>
-  /** Where the page stands and scrolls. */
+  /** The scrolling element around the canvas. */
   area: Readonly<Ref<HTMLElement | null>>
   texts: () => { failed: string; pageFailed: string }
   loaded: (count: number) => void
@@ -27,7 +27,7 @@ export function usePdfPages(screen: {
   const isLoading = ref(false)
   const isDrawing = ref(false)
   const error = ref('')
-  /** Of the page that is shown, for those who listen. */
+  /** Text of the current page, for screen readers. */
   const text = ref('')
   const seen = ref(new Set<number>())
   let opened: OpenedPdf | undefined
@@ -54,7 +54,7 @@ export function usePdfPages(screen: {
   const isReviewed = computed(() => count.value > 0 && seen.value.size === count.value)
   return { count, page, zoom, isLoading, isDrawing, isReviewed, error, text, load }
 
-  /** Gives back the memory of canvas and worker at once, and drops whatever is still on its way. */
+  /** Frees the memory of canvas and worker at once, and cancels loading and drawing. */
   function close() {
     loading.abort()
     newest++
@@ -99,7 +99,7 @@ export function usePdfPages(screen: {
     const isStale = () => mine !== newest
     drawing?.cancel()
     await drawing?.promise.catch(() => {})
-    // After a failure only a new load shows pages again: none may count that nobody sees.
+    // After a failure pages are hidden until the file is loaded again, so none may count as seen.
     if (isStale() || !opened || error.value) return
     const { doc } = opened
     const number = page.value
@@ -114,11 +114,11 @@ export function usePdfPages(screen: {
       seen.value.add(number)
       if (isReviewed.value) screen.reviewed()
       screen.area.value!.scrollTop = 0
-      // The page stands, whatever becomes of its text.
+      // The page counts as drawn even if its text can't be read.
       const words = await readText(sheet).catch(() => '')
       if (isStale()) return
       text.value = words
-      // Its pictures, which would pile up from page to page.
+      // Free the page's pictures, which would add up from page to page.
       sheet.cleanup()
     } catch {
       if (!isStale()) fail(screen.texts().pageFailed)
@@ -127,7 +127,10 @@ export function usePdfPages(screen: {
     }
   }
 
-  /** As wide as the area times the zoom, as sharp as the display, but never more pixels than a phone can hold. */
+  /**
+   * Sizes the canvas to the area's width times the zoom, at the display's resolution, within a phone's pixel
+   * limit.
+   */
   function layOut(sheet: PDFPageProxy) {
     const canvas = screen.canvas.value!
     const room = Math.max(NARROWEST, screen.area.value!.clientWidth - MARGIN)
@@ -144,7 +147,7 @@ export function usePdfPages(screen: {
   }
 }
 
-/** Piece by piece: the library's own `getTextContent` walks through the stream in a way that Safari doesn't have. */
+/** Reads the stream by hand: the library's `getTextContent` uses async iteration, which Safari lacks. */
 async function readText(sheet: PDFPageProxy) {
   const reader = sheet.streamTextContent().getReader()
   const words: string[] = []

@@ -5,7 +5,7 @@ import { usePdfWindow } from './usePdfWindow'
 
 afterEach(() => vi.useRealTimers())
 
-it('keeps what its window shows as long as it is told, and saves the file where none opens', async () => {
+it('keeps a shown file for the given lifetime, and saves it if no window opens', async () => {
   vi.useFakeTimers()
   URL.createObjectURL = () => 'blob:certificate'
   const revoke = (URL.revokeObjectURL = vi.fn())

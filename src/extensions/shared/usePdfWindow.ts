@@ -6,8 +6,9 @@ import { saveExtensionFile } from './extensionClient'
 const FIVE_MINUTES = 300_000
 
 /**
- * Shows a PDF in a window of its own, to be printed there. A browser opens one only at the click, so it waits empty for the
- * file, and goes when none comes. Where no window opens, the file is saved. `lifetime` is how long the window can be reloaded.
+ * Shows a PDF in a new window for printing. Browsers allow a new window only during the click, so `open`
+ * opens an empty one, which is closed if no file comes. If no window opens, the file is saved. `lifetime`:
+ * milliseconds for which the window can be reloaded.
  */
 export function usePdfWindow({ lifetime = FIVE_MINUTES } = {}) {
   let waiting: OutsideWindow | undefined
@@ -23,7 +24,7 @@ export function usePdfWindow({ lifetime = FIVE_MINUTES } = {}) {
     }
   }
 
-  /** Only while it waits: what it shows already is the user's. */
+  /** Closes the window only while it is empty. */
   function close() {
     waiting?.close()
     waiting = undefined
@@ -32,7 +33,7 @@ export function usePdfWindow({ lifetime = FIVE_MINUTES } = {}) {
   async function show(file: Blob, name: string) {
     const target = waiting
     waiting = undefined
-    // Whatever the file says of itself, it is shown as a PDF: a page would run as one of ours.
+    // Always use the PDF type: an HTML file would run with the app's own rights.
     const address = URL.createObjectURL(new Blob([file], { type: 'application/pdf' }))
     const isShown = !!target?.show(address)
     setTimeout(() => URL.revokeObjectURL(address), isShown ? lifetime : 0)

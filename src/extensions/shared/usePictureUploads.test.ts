@@ -35,7 +35,7 @@ function start(more: object = {}) {
 }
 const namesOf = (files: File[]) => files.map(({ name }) => name)
 
-it('sends several files one after another, and names the one that it refused', async () => {
+it('uploads several files in turn, and names the one that was rejected', async () => {
   const { uploads, arrived, calls, answer } = start()
   uploads.choose([file('1.png'), file('글.txt'), file('1.png'), file('2.png')])
   expect(namesOf(uploads.files.value)).toEqual(['1.png', '2.png'])
@@ -50,7 +50,7 @@ it('sends several files one after another, and names the one that it refused', a
   expect([arrived.length, uploads.error.value]).toEqual([3, '세 개까지 추가할 수 있습니다.'])
 })
 
-it('goes on after a stop with what has not arrived', async () => {
+it('continues after a stop with the files that have not been uploaded', async () => {
   const { uploads, arrived, calls, answer } = start({ waits: true })
   uploads.choose([file('1.png'), file('2.png')])
   expect(calls).toHaveLength(0)
@@ -66,7 +66,7 @@ it('goes on after a stop with what has not arrived', async () => {
   expect(calls.map(({ name }) => name)).toEqual(['1.png', '2.png', '2.png'])
 })
 
-it('brings nothing to another record', async () => {
+it('stops uploading when another record is opened', async () => {
   const { uploads, work, arrived, calls, answer } = start()
   uploads.choose([file('1.png'), file('2.png')])
   work.value = 2

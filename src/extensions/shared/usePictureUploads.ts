@@ -13,33 +13,33 @@ export type PictureUploads = Pick<
 >
 
 /**
- * Brings chosen pictures, or other files, to the server, one after another. What did not arrive stays at hand for another try;
- * once `owner` tells of something else, nothing of it is sent or told any more.
+ * Uploads chosen pictures or other files one after another. A file that fails is kept for another try. When
+ * `owner` changes, uploads stop and their results are ignored.
  */
 export function usePictureUploads<Answer>(options: {
-  /** What the files belong to; the same for as long as several are on their way. */
+  /** Identifies the record that the files belong to. It must not change between files of one selection. */
   owner: () => unknown
-  /** Throws the sentence that says why a file can't be taken. */
+  /** Throws an error with the message to show if the file can't be accepted. */
   check: (file: File) => unknown
   send: (file: File, call: UploadCall) => Promise<Answer>
-  /** It has arrived. */
+  /** Called after each uploaded file. */
   done: (answer: Answer, file: File) => unknown
-  /** What people read after they have stopped it. */
+  /** Message shown after the user has stopped the upload. */
   stopped: string
-  /** How many more there is room for, those on their way included. */
+  /** How many files can still be added, including those being uploaded. */
   room?: () => number
-  /** What people read when there is no room. */
+  /** Message shown when no more files can be added. */
   full?: string
-  /** More files may be chosen beside the first; otherwise the last one counts. */
+  /** Allows several files; otherwise a new file replaces the previous one. */
   several?: boolean
-  /** Files wait until `upload` is called, by a button or a form's save. */
+  /** Files are uploaded only when `upload` is called, by a button or when the form is saved. */
   waits?: boolean
   describe?: (cause: unknown) => string | Promise<string>
-  /** For whoever may no longer be looking. */
+  /** Called after a failed upload, for a message outside of the form, which may be out of view. */
   failed?: (file: File) => unknown
 }) {
   const { room = () => Infinity, full = '', several, waits, describe = extensionErrorText } = options
-  /** Not arrived yet. */
+  /** Files that haven't been uploaded yet. */
   const files = shallowRef<File[]>([])
   const phase = ref<UploadPhase>()
   const error = ref('')
@@ -61,7 +61,7 @@ export function usePictureUploads<Answer>(options: {
       take(file)
     }
     if (waits || !files.value.length) return
-    // Of several files one may have been refused while the others went.
+    // Keep the message about a rejected file while the others are uploaded.
     const refusal = error.value
     void upload().then((haveArrived) => haveArrived && (error.value = refusal))
   }
@@ -77,7 +77,7 @@ export function usePictureUploads<Answer>(options: {
     if (!files.value.some((known) => fileMark(known) === fileMark(file))) files.value = [...files.value, file]
   }
 
-  /** Answers whether everything has arrived. */
+  /** Returns whether all files have been uploaded. */
   async function upload() {
     if (running) return false
     for (const file of files.value) if (!files.value.includes(file) || !(await bring(file))) return false

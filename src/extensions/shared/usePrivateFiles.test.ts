@@ -3,7 +3,7 @@ import { effectScope, ref } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
 import { readingOnce, usePrivateFiles } from './usePrivateFiles'
 
-it('reads each private file once, and gives its address back', async () => {
+it('loads each private file once and releases its object URL', async () => {
   const reads: string[] = []
   const center = ref('A1')
   const ids = ref(['a', 'b'])

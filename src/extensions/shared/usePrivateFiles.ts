@@ -3,14 +3,15 @@ import { onScopeDispose, shallowReactive, watch } from 'vue'
 export type ReadFile = (id: string, signal: AbortSignal) => Promise<Blob>
 
 /**
- * Pictures and files that no public address leads to: each is read once and shown under an address of its own, which is given
- * back when the file leaves the list. `scope` names what they belong to: nothing of another one stays.
+ * Loads private files, which have no public address, once each and creates an object URL for them. It is
+ * revoked when the file leaves the list. `scope` identifies the record that the files belong to: a change
+ * drops all of them.
  */
 export function usePrivateFiles(options: {
   scope: () => unknown
   ids: () => string[]
   read: ReadFile
-  /** For a failure that says more than that the file didn't come. */
+  /** Called when loading fails, for failures that need more than the default message. */
   failed?: (id: string, cause: unknown) => unknown
 }) {
   const { scope, ids } = options
@@ -24,7 +25,7 @@ export function usePrivateFiles(options: {
   onScopeDispose(() => forget(known()))
 
   return {
-    /** Nothing until the file is there. */
+    /** Returns `undefined` until the file has been loaded. */
     addressOf: (id: string) => addresses.get(id),
     hasFailed: (id: string) => failed.has(id),
     retry: load,
@@ -70,7 +71,10 @@ export function usePrivateFiles(options: {
   }
 }
 
-/** Keeps what was read for as long as somebody holds this function: whoever comes back to a file, perhaps in a tunnel, sees it. */
+/**
+ * Caches loaded files as long as the returned function is in use, so that a file can be shown again without a
+ * connection.
+ */
 export function readingOnce(read: ReadFile): ReadFile {
   const files = new Map<string, Blob>()
   return async (id, signal) => {

@@ -8,7 +8,7 @@ import { usePublishedResults } from './usePublishedResults'
 
 const server = useLocalServer()
 
-it('keeps the page in the address, also while one result is read, until another child is chosen', async () => {
+it('keeps the page in the address while one result is read, until another child is chosen', async () => {
   await server.signIn('member')
   const asked: unknown[] = []
   const all = Array.from({ length: 45 }, (_, at) => ({ id: at + 1, title: `결과 ${at + 1}` }))

@@ -19,30 +19,31 @@ interface Person {
   id: number | string
   name: string
 }
-/** Results that an extension has published, as a page of them and as one. */
+/** Loads an extension's published results: a page of the list, or one result. */
 interface PublishedResultsSource<Copy> {
   list: FetchPage
   read: (id: string, signal: AbortSignal) => Promise<Copy>
-  /** Without it there is no file. */
+  /** Leave it out if results have no PDF. */
   pdf?: (id: string) => Promise<Blob>
   fileName?: (copy: Copy) => string
 }
 
 /**
- * What members and their families read of an extension: the list of published results, narrowed to one member by the address,
- * or the one that the address names. The address keeps the page, also while one result is read. A result that they may no longer see leaves the screen.
+ * An extension's published results for members and their families: the list, filtered by the member in the
+ * address, or the single result in the address. The list's page stays in the address while one result is
+ * read. A result that the user may no longer see is removed from the screen.
  */
 export function usePublishedResults<Row extends { id: number | string }, Copy>(
-  /** Of the result that the address names. */
+  /** Id of the result in the address. */
   id: () => string | undefined,
   source: PublishedResultsSource<Copy>,
   options: {
     columns: () => TableColumn<Row>[]
     defaultSortLabel: string
-    /** Columns that the server can order by, if not by all. */
+    /** Columns that the server can sort by. Default: all. */
     sortKeys?: readonly string[]
     defaultSort?: TableSortOption
-    /** Narrows the list further, as the server is asked. */
+    /** Additional query parameters for the list. */
     query?: () => Record<string, unknown>
   },
 ) {
@@ -96,7 +97,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   }
 
   async function readList(params: Record<string, unknown>, signal: AbortSignal) {
-    // One result is on screen: its list is asked for once somebody goes back to it.
+    // The list isn't needed while one result is shown; it is loaded when the user goes back to it.
     if (entryId.value) return { results: [], count: 0 }
     const answer = (await source.list(params, signal)) as { members?: Person[] }
     if (!signal.aborted) members.value = answer.members ?? []
@@ -124,7 +125,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     return one.reload()
   }
 
-  /** Hands over the file of the result on screen; nothing of another one arrives late. */
+  /** Passes the PDF of the current result to `use`, unless another result has been opened meanwhile. */
   async function withPdf(use: (file: Blob, name: string) => unknown) {
     const copy = one.data.value
     if (!copy || !source.pdf || preparing.value) return

@@ -9,7 +9,7 @@ import { useRecordForm } from './useRecordForm'
 
 const CONFLICT = Object.assign(new Error(), { isAxiosError: true, response: { status: 409, data: {} } })
 
-/** The form of a record that belongs to no lesson, and that a colleague has saved first. */
+/** Opens the form of a record without lessons, which a colleague has saved first. */
 async function open(address: string) {
   const form = ref({ title: '내 행사', revision: 1 })
   const save = vi.fn(async () => {
@@ -53,7 +53,7 @@ it.each([
   const { form, save, router } = await open('/?member=3&tab=people')
   await press('저장')
   await settled()
-  // What happened and the way out of it are one message, and the keyboard is there.
+  // The error and the choices are in one message, which has the keyboard focus.
   const alerts = [...document.querySelectorAll('[role=alert]')]
   expect(alerts.map(({ textContent }) => textContent)).toEqual([
     expect.stringContaining('저장하지 못했습니다.'),
@@ -72,7 +72,10 @@ it.each([
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/7\?member=3&add=1$/))
 })
 
-/** Somebody saves a new record and goes on to its page, both over a bad connection, and presses again whenever that is possible. */
+/**
+ * Saves a new record and moves on to its page over a bad connection, pressing the button again whenever
+ * possible.
+ */
 async function saveAndGoOn(story: number) {
   const chance = createChance(story)
   const connection = createConnection(chance)
@@ -114,6 +117,6 @@ async function saveAndGoOn(story: number) {
   expect(router.currentRoute.value.params.examId, `story ${story}: the way on`).toBe('1')
   wrapper.unmount()
 }
-it('saves once in any story, and always leads on in the end', async () => {
+it('saves exactly once and always reaches the next page, whatever the connection does', async () => {
   for (let story = 0; story < 25; story++) await saveAndGoOn(story)
 })

@@ -12,36 +12,36 @@ import { changesRecord } from './useToolLeaveGuard'
 export type RecordForm = ReturnType<typeof useRecordForm<any, any>>
 
 /**
- * The page that writes one record of an extension: its one write, the question before typed words are left, the way out of a
- * conflict, and the way on to what was saved. `RecordForm` frames it.
+ * Logic of a page that creates or edits one record: saving, the confirmation before unsaved input is left,
+ * resolving conflicts, and opening the saved record's page. Use it with the component `RecordForm`.
  */
 export function useRecordForm<Saved extends object, Latest = Saved>(
   options: {
-    /** What people read when the server refuses without a reason of its own. */
+    /** Shown when the server refuses without giving a reason. */
     failure: string
     uncertain?: MaybeRefOrGetter<string>
-    /** Names of the fields, where no message is shown at the fields themselves. */
+    /** Labels of the fields, for forms that don't show errors at the fields. */
     labels?: Record<string, string>
-    /** Whether all is there that the server needs; the fields say what isn't once `isChecked`. */
+    /** Whether all required fields are filled. The fields show their errors once `isChecked` is set. */
     isComplete?: () => boolean
-    /** What has to be stored before the record, such as a template that it uses. */
+    /** Saves data that the record needs first, such as a template that it uses. */
     prepare?: () => Promise<unknown>
     save: () => Promise<Saved>
     /** See `useRecordConflict`. */
     conflict?: Parameters<typeof useRecordConflict<Latest>>[1]
-    /** Of a record that belongs to lessons: then nothing is saved before the lesson field says so by `isUnsettled`. */
+    /** Lessons of the record. If set, saving waits until the lesson field has cleared `isUnsettled`. */
     lessonIds?: () => readonly (number | string)[]
     page: (saved: Saved) => RouteLocationNamedRaw
-    /** What of the address's query stays on the way on and back, such as "member". */
+    /** Query keys of the address that are kept when leaving the form, such as "member". */
     keeps?: readonly string[]
-    /** Where the form leads without a save, unless it was opened from somewhere. */
+    /** Page that the form returns to without saving, unless it was opened from another page. */
     back: RouteLocationNamedRaw
   } & Pick<FormLeaveGuardOptions, 'source' | 'dirty' | 'ready'>,
 ) {
   const { failure, uncertain = UNCERTAIN_BUT_REPEATABLE, labels } = options
   const frame = shallowRef<InstanceType<typeof FormFrame> | null>()
   const isChecked = ref(false)
-  /** The lesson field still looks for lessons and their members, or could not. */
+  /** The lesson field is still loading lessons and their members, or has failed to. */
   const isUnsettled = ref(!!options.lessonIds)
   const write = useWrite(failure, { uncertain, labels })
   const conflict =
@@ -69,7 +69,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     busy: write.busy,
     error: write.error,
     fields: write.fields,
-    /** What kind of failure `error` tells. */
+    /** Kind of failure that `error` describes. */
     problem: write.problem,
     isChecked,
     isUnsettled,
@@ -77,14 +77,17 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     conflict,
     isEdited: guard.dirty,
     submit,
-    /** For a button among the fields that saves as well. */
+    /** Saves from a button among the fields. */
     press: () => frame.value?.press(submit),
-    /** Anything else that must not run beside the save, such as taking over an earlier record; its failure stands above the fields. */
+    /**
+     * Runs another request that must not run during a save, such as loading an earlier record. Its error is
+     * shown above the fields.
+     */
     run: write.run,
     showProblem: () => frame.value?.showProblem(),
     goBack,
     beginAnew,
-    /** What is in the form by now is no edit. */
+    /** Treats the current content as unedited. */
     markUnedited: guard.reset,
     takeFrame: (element: unknown) => void (frame.value = element as typeof frame.value),
   })
@@ -100,7 +103,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     return options.save()
   }
 
-  /** Another record is in the form. */
+  /** Resets everything for another record in the same form. */
   function beginAnew() {
     isUnsettled.value = !!options.lessonIds
     isChecked.value = false

@@ -4,15 +4,15 @@ import { useToolList, type ToolListOptions } from '@/composables/useToolList'
 import type { RevisionRef } from './revisions'
 import { useChosenRows, type ChosenRowsOptions } from './useChosenRows'
 
-/** Of the choice; by itself it takes everything that the list's search and filters find. */
+/** Options of the selection. By default it uses the list's own search and filters. */
 interface ChoiceOptions<Row> extends Partial<Omit<ChosenRowsOptions<Row>, 'all'>> {
-  /** What is asked for "all results", out of what the list asks for. */
+  /** Turns the list's query into the one that loads all results. */
   all?: (query: Record<string, unknown>) => Record<string, unknown>
 }
 
 /**
- * The page of one record and its members: the record with the settings that tell what the user may do, the declared list of
- * the members, those that were chosen across its pages, and the way to see all of it as it is by now.
+ * Logic of a page for one record and its members: the record, the settings with the user's rights, the list
+ * of members, the selection across its pages, and `refresh`.
  */
 export function useRecordMembers<
   Settings,
@@ -21,7 +21,7 @@ export function useRecordMembers<
 >(options: {
   settings: (signal: AbortSignal) => Promise<Settings>
   record: (signal: AbortSignal) => Promise<Subject>
-  /** Says that the record could not be loaded. */
+  /** Shown when the record couldn't be loaded. */
   failure: string
   members: ToolListOptions<Row>
   choice?: ChoiceOptions<Row>
@@ -38,7 +38,7 @@ export function useRecordMembers<
   const list = useToolList<Row>({
     belongsTo: () => [base.data.value?.record.title],
     ...options.members,
-    // Newer rows come with the newer record: what people type into them is saved with its revision.
+    // Reload the record with the rows: edits to a row are saved with the record's revision.
     async readAlong(signal) {
       if (base.data.value && !base.loading.value) replace(await options.record(signal))
     },
@@ -61,12 +61,12 @@ export function useRecordMembers<
     refresh,
   }
 
-  /** The record as a write has answered it: it shows at once. */
+  /** Shows the record that a write has returned, without loading it again. */
   function replace(record: Subject) {
     if (base.data.value) base.data.value = { ...base.data.value, record }
   }
 
-  /** Reads record and members anew, and empties the selection, whose rows may have changed. */
+  /** Loads the record and its members again, and clears the selection, whose rows may have changed. */
   async function refresh() {
     choice.clear()
     await Promise.all([base.reload(), list.records.reload()])

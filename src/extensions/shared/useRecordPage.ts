@@ -5,14 +5,14 @@ import { isWithheld } from '@/core/errors'
 import { useWayOn } from './useWayOn'
 
 /**
- * A page that shows one record. What somebody else has removed, or what is out of reach by now, doesn't stay on screen; after its
- * deletion the list takes its place.
+ * Loads one record for its page. A record that was deleted elsewhere or can no longer be accessed is removed
+ * from the screen. After deleting the record, `leave` opens the list.
  */
 export function useRecordPage<Shown>(options: {
   id: string
   read: (id: string, signal: AbortSignal) => Promise<Shown>
   failure: string
-  /** Where it stood. */
+  /** The list that the record belonged to. */
   list: (deleted: Shown) => RouteLocationNamedRaw
 }) {
   const { id, read, failure, list } = options
@@ -32,7 +32,7 @@ export function useRecordPage<Shown>(options: {
     reload,
     isDeleted,
     leave,
-    /** Of the record on screen, for `RetryAlert`. */
+    /** Properties of the page's `RetryAlert`. */
     problem: computed(() => {
       if (way.isRefused.value)
         return {
@@ -49,7 +49,7 @@ export function useRecordPage<Shown>(options: {
     throw cause
   }
 
-  /** Once it is deleted. The way back doesn't lead to it any more. */
+  /** Opens the list after a deletion, replacing the record's page in the browser history. */
   function leave() {
     isDeleted.value = true
     way.plan({ ...list(data.value!), replace: true })

@@ -12,7 +12,7 @@ const preview = (token: string): ResultNoticePreview => ({
   phones: [],
 })
 
-it('shows the preview of what is chosen now, also when that changed while another was asked for', async () => {
+it('shows the preview of the current choice, even if it changed while an earlier preview was loading', async () => {
   const answers: (() => void)[] = []
   const payload = reactive({ kind: 'result' })
   const ask = vi.fn(

@@ -4,40 +4,40 @@ import type { Chosen } from '@/composables/useChosen'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
 import { useOutcome } from '@/composables/useOutcome'
 
-/** Whom a notice of published results reaches, and what it says. */
+/** The text and recipients of a notice about published results. */
 export interface ResultNoticePreview {
   token: string
   message: string
-  /** Accounts that get it in their inbox; `recipient_name` is the account's holder. */
+  /** Accounts that get the notice in their inbox; `recipient_name` is the account's owner. */
   receivers: { name: string; recipient_name?: string }[]
-  /** Chosen members whom no notice reaches. */
+  /** Chosen members who can't be notified. */
   blocked: { name: string; reason?: string }[]
-  /** For a text message, which is a step of its own. */
+  /** Phone numbers for a text message, which is sent separately. */
   phones: string[]
 }
 
-/** For `misfit` of `useChosen`: the page may be older than the publishing. */
+/** For `misfit` of `useChosen`. The result may have been hidden since the page was loaded. */
 export const isUnpublished = ({ published_at }: { published_at?: string | null }) => !published_at && '미공개'
 
 export type ResultNotice = ReturnType<typeof useResultNotice>
 
 /**
- * Tells families of published results: what would be sent is shown first, and sent once it was agreed to. The dialog that opens
- * by `open` asks for the preview, and closes after sending; a text message goes through the composer.
+ * Notifies families of published results in two steps: `ask` loads a preview when the dialog opens, and
+ * `send` sends it. Text messages are written in the message composer.
  */
 export function useResultNotice<Payload extends object, Answer>(options: {
   open: Ref<boolean>
   payload: () => Payload
-  /** Whom it is about. Nobody is told of a result that isn't published: see `isUnpublished`. */
+  /** The chosen results. Unpublished ones must be left out; see `isUnpublished`. */
   chosen: Chosen
   ask: (payload: Payload) => Promise<ResultNoticePreview>
-  /** The payload with `token` and `send`. */
+  /** Gets the payload with `token` and `send` added. */
   send: (payload: Payload & { token: string; send: true }) => Promise<Answer>
-  /** Sent, and the dialog has gone. */
+  /** Called after sending, once the dialog has closed. */
   sent: (answer: Answer) => unknown
-  /** The dialog has gone, and what the page shows may no longer be what the server has. */
+  /** Called after the dialog has closed if the page's data may be outdated. */
   outdated: () => unknown
-  /** A notice that reaches nobody can be sent all the same. */
+  /** Allows sending a notice without any recipient. */
   needsNoReceiver?: boolean
 }) {
   const write = usePreviewedWrite({
@@ -57,7 +57,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   watch([open, payloadText], () => open.value && void ask(), { immediate: true })
 
   const isBusy = computed(() => write.busy.value || text.busy.value)
-  /** What was chosen has changed, or nobody knows whether it was sent. */
+  /** The chosen results have changed, or it is unknown whether the notice was sent. */
   const isOutdated = computed(
     () => write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
   )
@@ -77,18 +77,18 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     ),
     send,
     retry: ask,
-    /** Undefined where the user may send no text messages. */
+    /** `undefined` if the user isn't allowed to send text messages. */
     canText: computed(() =>
       text.canSend.value ? !isBusy.value && !!preview.value?.phones.length : undefined,
     ),
     isOpeningText: text.busy,
     writeText,
-    /** For the dialog's `after:leave`. */
+    /** Handler for the dialog's `after:leave` event. */
     afterLeave,
   }
 
   async function ask() {
-    // Whoever asks already goes on until the answer fits.
+    // The running request repeats itself if the payload has changed.
     if (write.busy.value) return
     preview.value = undefined
     if (!options.chosen.meant.length) return

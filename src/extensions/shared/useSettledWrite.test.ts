@@ -8,7 +8,9 @@ const answered = (status: number, data: unknown = {}) =>
   Object.assign(new Error(), { isAxiosError: true, response: { status, data } })
 const lost = () => Object.assign(new Error('Network Error'), { isAxiosError: true })
 
-/** A dialog that hands out books; `answers` are those of the server in their order, else success. */
+/**
+ * A dialog that hands out books. `answers` are the server's responses in order; `undefined` means success.
+ */
 function dialog(...answers: (Error | undefined)[]) {
   const open = ref(true)
   const sent: { count: number; request_id: string }[] = []
@@ -30,7 +32,7 @@ function dialog(...answers: (Error | undefined)[]) {
   return { open, sent, told, tellOutdated, write, save }
 }
 
-it('sends the same request once more, locks the input meanwhile, and then leaves it to people', async () => {
+it('repeats the same request and locks the input, until the user gives up', async () => {
   const { open, sent, told, write, save } = dialog(
     lost(),
     answered(403, { detail: '권한이 없습니다.' }),
@@ -51,7 +53,7 @@ it('sends the same request once more, locks the input meanwhile, and then leaves
   expect(told).toHaveBeenCalledExactlyOnceWith(2)
 })
 
-it('frees the input once the server has refused the request, and hands on what the refusal tells', async () => {
+it('unlocks the input after the server has refused the request, and returns the details of the refusal', async () => {
   const conflicts = [{ date: '2026-03-02', reason: '이미 예약됨' }]
   const { sent, write, save } = dialog(lost(), answered(409, { detail: '겹칩니다.', conflicts }))
   await save(1)
@@ -65,7 +67,7 @@ it('frees the input once the server has refused the request, and hands on what t
   expect([sent[2]!.count, sent[2]!.request_id === sent[0]!.request_id]).toEqual([2, false])
 })
 
-it('gives up the request when the dialog is closed, lets the page read anew, and begins with a new key', async () => {
+it('drops the request when the dialog is closed, tells the page to reload, and starts with a new key', async () => {
   const { open, sent, tellOutdated, write, save } = dialog(lost())
   await save(1)
   open.value = false
@@ -81,7 +83,7 @@ it.each([
   [true, '다시 눌러도 한 번만 처리됩니다.'],
   [false, '이미 처리되었는지 확인한 뒤 다시 시도해 주세요.'],
 ])(
-  'promises that a second press does nothing twice only where the server knows it (%s)',
+  'says that pressing again is safe only if the server recognises repetitions (%s)',
   async (isKeyed, says) => {
     const action = effectScope().run(() => useDialogAction(ref(true), () => {}, { isKeyed }))!
     await action.act(

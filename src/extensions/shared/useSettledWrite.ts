@@ -6,18 +6,18 @@ import { useOutcome } from '@/composables/useOutcome'
 import { useToolAction } from '@/composables/useToolAction'
 
 /**
- * The write of a dialog whose input waits for its answer: goods handed out, lockers, bookings; see `createSettledWrite`. Where an
- * answer was lost, the input stays locked until people have tried the same once more, or closed the dialog. After success the
- * dialog closes by itself.
+ * Saves the input of a dialog exactly once, such as handing out goods, or booking a space or locker; see
+ * `createSettledWrite`. After a request without a response the input stays locked until the user repeats it
+ * or closes the dialog. The dialog closes after success.
  */
 export function useSettledWrite<Body extends object, Answer>(options: {
   open: Ref<boolean>
-  /** Gets the body with its `request_id`. */
+  /** Gets the body with its `request_id` added. */
   send: (body: Body & { request_id: string }) => Promise<Answer>
   failure?: string
-  /** Where something else than the whole body tells a repetition. */
+  /** Returns the part of the body that identifies a repeated request. Default: all of it. */
   contentOf?: (body: Body) => unknown
-  /** The dialog has gone without success, and what the page shows may no longer be what the server has. */
+  /** Called after the dialog was closed without success, if the page's data may be outdated. */
   tellOutdated?: () => unknown
 }) {
   const { open, send, failure, contentOf, tellOutdated } = options
@@ -27,7 +27,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
   )
   const { busy, error, fields, problem, ...action } = useToolAction({ failure })
   const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
-  /** What a refusal tells besides words, such as the bookings that stand in the way. */
+  /** Other fields of the server's refusal, such as the conflicting bookings. */
   const refusal = shallowRef<Record<string, unknown>>({})
   watch(open, (isOpen) => isOpen && begin(), { flush: 'sync' })
 
@@ -46,22 +46,25 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     }),
     isUnsettled,
     isRepetition,
-    /** For every input. */
+    /** Disables every input. */
     isLocked: computed(() => busy.value || isUnsettled.value || !open.value),
-    /** Of the button that saves. */
+    /** Returns the label of the save button. */
     labelOf(label: string) {
       if (!isUnsettled.value) return label
       return busy.value ? '확인 중…' : '같은 요청 다시 시도'
     },
     save,
-    /** Clears what was refused, once the input has changed. */
+    /** Clears the error after the input has changed. */
     reset,
     afterLeave,
   }
 
-  /** `body` counts only while no earlier one waits for its answer. `tell` comes once the dialog has gone. */
+  /**
+   * `body` is ignored while an earlier request is unresolved: that one is repeated. `tell` is called after
+   * the dialog has closed.
+   */
   async function save(body: Body, tell: (answer: Answer) => unknown) {
-    // The second half of a double click meets a closing dialog.
+    // Ignore the second click of a double click while the dialog closes.
     if (!open.value || busy.value) return
     refusal.value = {}
     await action.act(
@@ -80,7 +83,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     refusal.value = {}
   }
 
-  /** The same done once more on purpose is another request. */
+  /** Starts with a new key, so that doing the same again on purpose isn't taken for a repetition. */
   function begin() {
     action.begin()
     refusal.value = {}

@@ -11,7 +11,7 @@ import { useDialogAction } from '@/composables/useDialogAction'
 const LARGEST_FILE = 5 * 1024 * 1024
 const UNREAD = '불러오지 못했습니다. 다시 시도해 주세요.'
 
-/** `hasHeadings` finds the sheet that is meant by its first row. */
+/** Returns the rows of the sheet whose first row satisfies `hasHeadings`. */
 type ReadFile = (
   file: File | null,
   tooLarge: string,
@@ -19,31 +19,34 @@ type ReadFile = (
 ) => Promise<string[][]>
 interface ImportPreview {
   token: string
-  /** `otherName`: the file calls the person so, who is another one by the number: taken over only when people tick it. */
+  /**
+   * `otherName`: the name in the file, if the number belongs to a member with another name. Such a row isn't
+   * selected by default.
+   */
   rows: { row: number; valid: boolean; otherName?: string }[]
 }
 
 /**
- * Rows on their way out of a spreadsheet: read, judged by the server, chosen, and taken over exactly as chosen. `ImportDialog` is
- * their dialog, `ImportRows` shows them.
+ * Imports rows of a spreadsheet: reads the file, has the server check the rows, and imports the selected
+ * ones. Use it with `ImportDialog` and `ImportRows`.
  */
 export function useTableImport<Body extends object, Preview extends ImportPreview, Answer>(options: {
-  /** Of the dialog, which closes once they are taken over. */
+  /** Open state of the dialog, which closes after the import. */
   open: Ref<boolean>
-  /** Where the rows come from and what they are: once it changes, nothing is known of them any more. */
+  /** The reactive fields of the dialog. A change discards the preview. */
   source: object
-  /** The rows, and whatever goes with them. `readFile` answers the texts of a file's cells, row by row. */
+  /** Builds the request's body. `readFile` returns the texts of a file's cells, row by row. */
   read: (readFile: ReadFile) => Promise<Body>
   ask: (body: Body) => Promise<Preview>
-  /** Gets the same once more, with what was chosen. */
+  /** Gets the previewed body with the selected rows added. */
   apply: (body: Body & { token: string; selected_rows: number[] }) => Promise<Answer>
   template: () => Promise<Blob>
   templateName: string
-  /** The dialog has gone without success, and what the page shows may no longer be what the server has. */
+  /** Called after the dialog was closed without success, if the page's data may be outdated. */
   tellOutdated: () => unknown
 }) {
   let asked: Body
-  /** Of the workbook, those that aren't read. */
+  /** Sheets of the workbook that aren't imported. */
   const otherSheets = shallowRef<string[]>([])
   const preview = shallowRef<Preview>()
   const chosen = shallowRef<ReadonlySet<number>>(new Set())
@@ -58,10 +61,10 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     chosen,
     otherSheets,
     busy,
-    /** For every input; also while the dialog closes. */
+    /** Disables every input, also while the dialog closes. */
     isLocked: computed(() => busy.value || !options.open.value),
     error: computed(() => reading.error.value || applying.error.value || template.error.value),
-    /** A colleague has changed what the rows are for. */
+    /** A colleague has changed the record that the rows are for. */
     isStale: computed(() => [reading, applying].some(({ problem }) => problem.value === 'conflict')),
     check,
     apply,
@@ -103,12 +106,12 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
     return rows.map(cellTexts)
   }
 
-  /** `tell` comes once the dialog has gone. */
+  /** `tell` is called after the dialog has closed. */
   async function apply(tell: (answer: Answer) => unknown) {
     const shown = preview.value
     if (!shown || !chosen.value.size) return
     reading.reset()
-    // In the table's order, whatever was ticked last: the same choice is the same request after a lost answer.
+    // Sort by the table's order, so that a repeated request is identical however the rows were selected.
     const selected_rows = shown.rows.flatMap(({ row }) => (chosen.value.has(row) ? row : []))
     await applying.act(() => options.apply({ ...asked, token: shown.token, selected_rows }), tell)
   }
@@ -121,16 +124,16 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   }
 }
 
-/** Not every row has a cell for each column: holes are empty texts, too. */
+/** Returns the texts of a row's cells. Missing cells become empty texts. */
 export const cellTexts = (row: SheetRow) => Array.from(row, (cell) => cell?.text ?? '')
 
-/** The name in the file, where it is not the one that belongs to the number. */
+/** Returns the name in the file if it differs from the name that belongs to the number. */
 export const otherNameOf = (known: string | undefined, given: string | undefined) =>
   known && given?.trim() && plainName(known) !== plainName(given) ? given.trim() : undefined
 
 /**
- * Where several rows are about the same, the last one would win unseen: none of them is taken over, and each names another. `what`
- * is the same in them, with its particle.
+ * Marks rows about the same thing as invalid, each naming another one: otherwise the last row would silently
+ * win. `what` names the repeated value, with its Korean particle.
  */
 export function refuseRepeated<Row extends { row: number; valid: boolean; error?: string }>(
   rows: Row[],

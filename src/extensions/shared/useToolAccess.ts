@@ -6,7 +6,7 @@ import { useWrite } from '@/composables/useWrite'
 import { onPageReturn } from '@/core/pageReturn'
 import { createLatestReads } from '@/utils/latestReads'
 
-/** Whether a centre uses an extension right now, and how its administrator starts it. */
+/** Loads whether a centre uses an extension, and lets its administrator start it. */
 export function useToolAccess(center: string, toolId: string) {
   const {
     data: record,
@@ -27,7 +27,7 @@ export function useToolAccess(center: string, toolId: string) {
 
   watch(() => record.value?.enabled, starting.reset)
 
-  // A change that this page hears of is newer than any reading that began before it.
+  // A change reported by an event is newer than any load that began before it.
   const looks = createLatestReads()
   let isLooking = false
   onScopeDispose(looks.dispose)

@@ -4,8 +4,8 @@ import { apiClient } from '@/core/apiClient'
 import { extensionPath, extensions, type ExtensionId } from '@/utils/extensions'
 
 /**
- * Keeps an extension within what it was opened for while it is on screen: its requests speak of the lesson in the address,
- * and links inside the extension may leave out the lesson and the other keys.
+ * Keeps the context of an open extension: its requests include the lesson in the address, and links within
+ * the extension keep the lesson and the extension's other query keys.
  */
 export function useToolContext(center: string, toolId: ExtensionId) {
   const route = useRoute()
@@ -17,12 +17,13 @@ export function useToolContext(center: string, toolId: ExtensionId) {
   const isInside = ({ path }: RouteLocationNormalized) => path === home || path.startsWith(`${home}/`)
 
   if (lesson) {
-    // At once, like the client's own: a request belongs to the session in which it was asked for.
+    // Synchronous, like the client's own interceptor: a request belongs to the session in which it was
+    // started.
     const interceptor = apiClient.interceptors.request.use(
       (request) => {
         const asked = String(route.query.lesson_context ?? '')
         const isOwn = request.headers.get('X-Center-Code') === center && lessonPath.test(request.url ?? '')
-        // A repeated request keeps the lesson for which it was first sent.
+        // A retried request keeps its original lesson.
         if (asked && isOwn && !request._retry) request.params = { ...request.params, lesson_context: asked }
         return request
       },
@@ -39,7 +40,8 @@ export function useToolContext(center: string, toolId: ExtensionId) {
       const carried = keys.filter((key) => from.query[key] && !(key in to.query))
       if (!carried.length) return true
       const query = { ...to.query, ...Object.fromEntries(carried.map((key) => [key, from.query[key]])) }
-      // Back and Forward stand on their entry already: another one on top would catch whoever goes back.
+      // Back and Forward have already changed the history entry: replace it, because a new entry would send
+      // the user forward again.
       const isOnEntry = router.options.history.location === to.fullPath
       return { path: to.path, hash: to.hash, query, ...(isOnEntry && { replace: true }) }
     }),

@@ -12,7 +12,7 @@ function clean(stored: unknown): string[] {
   return [...new Set(stored.filter((id) => known.has(id)))]
 }
 
-/** A user's favourite extensions: kept in this browser only, and followed by every open screen of it. */
+/** A user's favourite extensions. They are stored in this browser and synchronised between its windows. */
 export function useToolFavorites(
   userId: MaybeRefOrGetter<string | number | null | undefined>,
   enabled: MaybeRefOrGetter<boolean> = true,
@@ -28,7 +28,7 @@ export function useToolFavorites(
     return keyOf(toValue(userId))
   }
 
-  /** An empty key: the whole storage was cleared. */
+  /** An empty key means that the whole storage was cleared. */
   function follow(event: StorageEvent) {
     if (!event.key || event.key === key()) reload()
   }

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
 import { useToolFile } from './useToolFile'
 
-it('says also of a file that the device does not keep that there is none', async () => {
+it("shows an error if the device can't save the file", async () => {
   let file!: ReturnType<typeof useToolFile>
   await mountApp({ setup: () => ((file = useToolFile()), () => null) })
   vi.spyOn(URL, 'createObjectURL').mockImplementationOnce(() => {

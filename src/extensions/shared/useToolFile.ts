@@ -8,8 +8,9 @@ const FAILED = '파일을 만들지 못했습니다. 다시 시도해 주세요.
 type FileUse = (file: Blob, name: string) => unknown
 
 /**
- * Files that the server makes for the user, one at a time. `owner` names what they belong to: another one gets none of them. `gate`
- * is the busy flag of a form in which nothing else may run meanwhile.
+ * Downloads files that the server creates, one at a time. `owner` identifies the record they belong to: a
+ * file that arrives after it changes is dropped. `gate` is the busy flag of a form in which nothing else may
+ * run meanwhile.
  */
 export function useToolFile(owner?: () => unknown, failure = FAILED, gate?: Ref<boolean>) {
   const { busy, error, problem, run, reset } = useWrite(failure, { uncertain: false, owner, busy: gate })
@@ -18,12 +19,12 @@ export function useToolFile(owner?: () => unknown, failure = FAILED, gate?: Ref<
     error,
     problem,
     reset,
-    /** `use` is for a file that is shown rather than saved. */
+    /** `use` shows the file instead of saving it. */
     save: (make: () => Promise<Blob>, name: string, use: FileUse = saveExtensionFile) =>
       run(make, (file) => keep(use, file, name)),
   }
 
-  /** A phone may have no room for it, or forbid it. */
+  /** Saving may fail on a phone without free space or permission. */
   async function keep(use: FileUse, file: Blob, name: string) {
     try {
       await use(file, name)

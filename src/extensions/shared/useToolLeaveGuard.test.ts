@@ -45,7 +45,7 @@ it.each([
   expect(await go(address)).toBe(asks)
 })
 
-it('stays while work is under way, and lets one agreed change through', async () => {
+it('stays while work is running, and lets one confirmed change through', async () => {
   const { dirty, busy, onBlocked, guard, go, at } = await open()
   busy.value = true
   dirty.value = false

@@ -2,15 +2,13 @@ import type { MaybeRefOrGetter } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { useFormLeaveGuard, type FormLeaveGuardOptions } from '@/composables/useFormLeaveGuard'
 
-/** A change of these in the address leaves the record, too. */
+/** Query keys that identify the record: changing one counts as leaving it. */
 const RECORD_QUERIES = ['member', 'lesson_context']
 
 export const changesRecord = (to: RouteLocationNormalized, from: RouteLocationNormalized) =>
   to.path !== from.path || RECORD_QUERIES.some((key) => (to.query[key] ?? '') !== (from.query[key] ?? ''))
 
-/**
- * Asks before an extension's screen is left with unsaved work, and refuses while work is under way.
- */
+/** Asks before a screen with unsaved work is left, and prevents leaving while work is running. */
 export function useToolLeaveGuard(
   dirty: MaybeRefOrGetter<boolean>,
   busy: MaybeRefOrGetter<boolean> = false,
@@ -20,7 +18,7 @@ export function useToolLeaveGuard(
   return {
     /** For the screen's own close and back buttons. */
     canLeave: async () => guard.canLeave(),
-    /** The work is saved: from now on nothing is asked. */
+    /** Call this after saving: the user is no longer asked. */
     complete: guard.markSaved,
   }
 }

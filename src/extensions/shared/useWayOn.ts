@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 
-/** Leads to another screen once a dialog has gone. A way that was refused can be tried again. */
+/** Opens another page after a dialog has closed. A navigation that failed can be tried again. */
 export function useWayOn() {
   const router = useRouter()
   let planned: RouteLocationRaw | undefined
@@ -14,7 +14,7 @@ export function useWayOn() {
     drop,
   }
 
-  /** Called once the dialog has gone: goes where `plan` said, if it was called, and forgets an earlier way. */
+  /** Call this after the dialog has closed. Opens the page given to `plan`, if any, and forgets it. */
   async function go() {
     const to = planned
     drop()
