@@ -23,7 +23,7 @@ it.each([
   ['a refusal as well', undefined, [0, 500, 409, 408], 1],
   ['a time-out told by the server', (status: number) => status < 500, [0, 500, 408], 1],
   ['all but a refusal that ends it', (status: number) => status < 500, [0, 500, 409], 2],
-])('repeats a write under its key after %s', async (_case, endsWithRefusal, failures, different) => {
+])('repeats a write with the same key after %s', async (_case, endsWithRefusal, failures, different) => {
   const { keys, statuses } = server()
   statuses.push(...failures)
   const client = createExtensionClient('/grades/', { endsWithRefusal })
@@ -73,7 +73,7 @@ it.each([
   ['published beside others', false, PUBLISH, { entries: [1] }, 'post', { entries: [2] }],
   ['created beside others', false, 'exams/', { title: '중간' }, 'post', { title: '기말' }],
 ] as const)(
-  'makes a new key where the write was taken back: %s',
+  'makes a new key after the write was reversed: %s',
   async (_case, isNew, path, body, method, other) => {
     const { keys, statuses } = server()
     const client = createExtensionClient('/grades/')

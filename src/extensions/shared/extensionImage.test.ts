@@ -28,7 +28,7 @@ it.each([
   [typed(picture('jpeg', 9, 9), 'image/png'), '이미지 형식을 확인해 주세요.'],
   [picture('png', 16_001, 9), '해상도가 너무 큽니다.'],
   [picture('png', 10_000, 6_001), '해상도가 너무 큽니다.'],
-])('refuses a file with a sentence that helps: %#', async (file, sentence) => {
+])('explains why a file is rejected: %#', async (file, sentence) => {
   await expect(prepareExtensionImage(file, 'exam')).rejects.toThrow(sentence)
 })
 

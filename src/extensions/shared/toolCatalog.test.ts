@@ -29,7 +29,7 @@ it.each([
   ['extension', 'documents', 'PDF', ['document-certificates', 'certificates']],
   ['extension', 'events', '무도', ['rank-exam', 'event-participation']],
   ['utility', 'all', '', tools.filter(({ kind }) => kind === 'utility').map(({ id }) => id)],
-] as const)('finds in the %s catalogue under %s by "%s"', (kind, category, query, ids) =>
+] as const)('searches the %s catalogue in category %s for "%s"', (kind, category, query, ids) =>
   expect(tools.filter((tool) => matchesCatalog(tool, { kind, category, query })).map(({ id }) => id)).toEqual(
     ids,
   ),

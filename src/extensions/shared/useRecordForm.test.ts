@@ -49,7 +49,7 @@ async function open(address: string) {
 it.each([
   ['내 변경 내용 유지하기', '내 행사'],
   ['최신 내용으로 바꾸기', '동료의 행사'],
-])('shows a colleague’s record before people choose: %s', async (choice, title) => {
+])('shows a colleague’s version before the user chooses: %s', async (choice, title) => {
   const { form, save, router } = await open('/?member=3&tab=people')
   await press('저장')
   await settled()

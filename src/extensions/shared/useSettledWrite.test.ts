@@ -32,7 +32,7 @@ function dialog(...answers: (Error | undefined)[]) {
   return { open, sent, told, tellOutdated, write, save }
 }
 
-it('repeats the same request and locks the input, until the user gives up', async () => {
+it('locks the input and repeats the same request once, then leaves the decision to the user', async () => {
   const { open, sent, told, write, save } = dialog(
     lost(),
     answered(403, { detail: '권한이 없습니다.' }),

@@ -40,7 +40,7 @@ it.each([
   ['/sheets/1?lesson_context=&member=3', true],
   ['/sheets/2?lesson_context=5&member=3', true],
   ['/elsewhere', true],
-])('leaving typed text for %s asks: %s', async (address, asks) => {
+])('asks before unsaved text is left for %s: %s', async (address, asks) => {
   const { go } = await open()
   expect(await go(address)).toBe(asks)
 })
