@@ -22,7 +22,7 @@ const tick = (name: string) => row(name).querySelector('input')!.click()
 const ticked = () =>
   [...document.querySelectorAll('tbody input:checked')].map((box) => box.getAttribute('aria-label'))
 
-it('tells namesakes apart, and keeps only those ticked who have still handed in nothing', async () => {
+it('distinguishes members with the same name, and keeps only those selected who still have nothing submitted', async () => {
   await open()
   tick('임지우(1003)')
   await vi.waitFor(() => expect(ticked()).toEqual(['임지우(1003) 선택']))
@@ -36,7 +36,7 @@ it('tells namesakes apart, and keeps only those ticked who have still handed in 
   expect(buttons('임지우(1003) 수정')).toHaveLength(1)
 })
 
-it('chooses all who are still missing, on every page, and nobody who has handed in meanwhile', async () => {
+it('selects everybody with a missing submission on all pages, but nobody who has submitted meanwhile', async () => {
   await open()
   const sent = server.world.rows(submissions, 'A1')
   tick('한하은')
@@ -49,7 +49,7 @@ it('chooses all who are still missing, on every page, and nobody who has handed 
   expect(ticked()).toContain('장예준 선택')
 })
 
-it('reminds nobody who has handed in since they were ticked', async () => {
+it('does not remind members who have submitted since they were selected', async () => {
   const other = server.world.rows(members, 'A1').rows.find(({ name }) => name === '장예준')!
   other.name = '임지우'
   const { router } = await open()
@@ -67,7 +67,7 @@ it('reminds nobody who has handed in since they were ticked', async () => {
   expect(router.options.history.state.notificationSelection).toMatchObject({ chosen: 1 })
 })
 
-it('takes no ticks that the choice of all who are missing would undo', async () => {
+it('blocks the checkboxes while everybody with a missing submission is being selected', async () => {
   await open()
   const reading = server.hold('GET /tools/assignments/{id}/')
   await press(/^미제출 \d+명 선택$/)
@@ -77,7 +77,7 @@ it('takes no ticks that the choice of all who are missing would undo', async () 
   expect(row('장예준').closest('[inert]')).toBeNull()
 })
 
-it('shows what it does not know as missing, and opens only files with a web address', async () => {
+it('treats an unknown status as missing, and links only to files with a web address', async () => {
   server.world.rows(submissions, 'A1').get(3).file_url = 'javascript:alert(1)'
   await open()
   expect(row('한하은').querySelector('a')).toBeNull()
@@ -95,7 +95,7 @@ it.each([
     '제출물이 있습니다.',
   ],
   ['that broke off', { status: 500 }, undefined, '삭제 여부를 확인하지 못했습니다.'],
-])('after a deletion %s goes on only when the homework is gone', async (_, fault, target, text) => {
+])('after a deletion %s leaves the page only if the assignment is gone', async (_, fault, target, text) => {
   const { router } = await open()
   const stay = router.currentRoute.value.name
   server.world.faults.push({ route: DELETE, ...fault })
@@ -109,7 +109,7 @@ it.each([
   expect(server.world.rows(assignments, 'A1').rows.some(({ id }) => id === 1)).toBe(!('lost' in fault))
 })
 
-it('offers no changes to those who may only look', async () => {
+it('offers no changes without the right to manage', async () => {
   await open('driver')
   expect([buttons('과제 메뉴'), buttons(/제출$/)]).toEqual([[], []])
 })

@@ -20,7 +20,7 @@ const typeEnter = (more: KeyboardEventInit = {}) =>
     new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...more }),
   )
 
-it('sets homework for three lessons at once, once, also when the answer is lost', async () => {
+it('creates an assignment for each of three lessons exactly once, even if the response is lost', async () => {
   const { router } = await open('new')
   const before = stored().length
   await press('수업 선택')
@@ -43,7 +43,7 @@ it('sets homework for three lessons at once, once, also when the answer is lost'
   )
 })
 
-it('saves what is typed after a lost answer in the homework that it had set', async () => {
+it('saves edits made after a lost response to the assignment that was created', async () => {
   const { router } = await open('new?lesson_context=2')
   const before = stored().length
   await fill('과제명', '품새 복습')
@@ -57,7 +57,7 @@ it('saves what is typed after a lost answer in the homework that it had set', as
   expect(stored().slice(before)).toMatchObject([{ title: '품새 복습 영상', lesson: 2 }])
 })
 
-it('begins with the lesson on screen, and saves by Enter, though not by the one that ends a Korean word', async () => {
+it('preselects the current lesson, and saves by Enter unless the key completes a Korean syllable', async () => {
   const { router } = await open('new?lesson_context=2')
   const before = stored().length
   await fill('과제명', '품새 복습')
@@ -71,7 +71,7 @@ it('begins with the lesson on screen, and saves by Enter, though not by the one 
   expect(stored().at(-1)).toMatchObject({ lesson: 2, title: '품새 복습' })
 })
 
-it('tells the words typed after a lost answer from a colleague’s', async () => {
+it("does not mistake its own save without a response for a colleague's change", async () => {
   const { router } = await open('3/edit')
   await fill('과제명', '줄넘기')
   server.world.faults.push({ route: 'PATCH /tools/assignments/{id}/', lost: true })
@@ -83,7 +83,7 @@ it('tells the words typed after a lost answer from a colleague’s', async () =>
   expect(server.world.rows(assignments, 'A1').get(3).title).toBe('줄넘기 100번')
 })
 
-it('saves a text with words in angle brackets as it was typed', async () => {
+it('saves text in angle brackets unchanged', async () => {
   const row = () => server.world.rows(assignments, 'A1').get(3)
   row().description = '지문 <A>와 <B>를 비교해 오세요.'
   await open('3/edit')
@@ -93,7 +93,7 @@ it('saves a text with words in angle brackets as it was typed', async () => {
   expect(row().description).toBe('지문 <A>와 <B>를 비교해 오세요.')
 })
 
-it('keeps what a colleague has changed meanwhile, and takes it over only when asked', async () => {
+it("keeps a colleague's changes, and loads them into the form only on request", async () => {
   await open('3/edit')
   await says('초등부 · 대상 45명')
   const row = () => server.world.rows(assignments, 'A1').get(3)

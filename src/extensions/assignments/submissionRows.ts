@@ -11,7 +11,7 @@ const STATES = {
 
 export const dueText = (due?: string | null) => writtenTime(due) || '기한 없음'
 
-/** Shown values, so that the list's search finds "미제출". */
+/** Adds the displayed texts, so that the list's search finds "미제출". */
 export const submissionRow = (submission: AssignmentSubmission) => ({
   ...submission,
   status: STATES[submission.status ?? 'pending'] ?? STATES.pending,
@@ -22,7 +22,7 @@ export const submissionRow = (submission: AssignmentSubmission) => ({
 export type SubmissionRow = ReturnType<typeof submissionRow>
 export const isMissing = ({ status }: SubmissionRow) => status === STATES.pending
 
-/** Of the ticked members those who are as far as they were: whoever has handed in meanwhile is not to be reminded. */
+/** Returns the selected members whose submission status hasn't changed between the two loads. */
 export function stillTicked(
   ticked: (string | number)[],
   before: AssignmentSubmission[],
