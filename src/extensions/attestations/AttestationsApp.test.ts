@@ -21,7 +21,7 @@ const open = async (address: string, account?: string) => {
   return opened
 }
 
-it('issues what was shown once, also when the answer is lost', async () => {
+it('issues the previewed certificate exactly once, even if the response is lost', async () => {
   const { router } = await open(`${PATH}/issue?kind=enrollment&person=12`)
   await press('내용 확인')
   await says('제출 용도를 입력해 주세요.')
@@ -32,11 +32,11 @@ it('issues what was shown once, also when the answer is lost', async () => {
   server.world.faults.push({ route: 'POST /documents/certificates/records/', lost: true })
   await press('발급')
   await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
-  // Another purpose would be another document.
+  // The input stays locked: a different purpose would issue a second certificate.
   await press('취소', document.querySelector('[role=dialog]')!)
   await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
   expect(field('제출 용도').closest('fieldset')!.disabled).toBe(true)
-  // Help opens over the page, in its address.
+  // Opening the help changes the address, but must not reset the form.
   await router.push({ query: { ...router.currentRoute.value.query, help: '1' } })
   expect(field('제출 용도').value).toBe('주민센터 제출용')
   await press('내용 확인')
@@ -46,7 +46,7 @@ it('issues what was shown once, also when the answer is lost', async () => {
   expect(records().at(-1)).toMatchObject({ person_name: '정하린', status: 'issued' })
 })
 
-it('finds nobody to state employment of who has left', async () => {
+it('finds no former employee for a certificate of employment', async () => {
   await open(`${PATH}/issue?kind=employment&person=5`)
   await says('연결된 대상을 찾을 수 없습니다.')
 })
@@ -62,7 +62,7 @@ it.each([
     () => (server.world.rows(attestationPreviews, 'A1').rows.length = 0),
     '확인한 내용이 만료되었습니다.',
   ],
-])('asks for another look when %s since the preview', async (_what, happens, reason) => {
+])('requires a new preview when %s', async (_what, happens, reason) => {
   await open(`${PATH}/issue?kind=enrollment&person=12`)
   await fill('제출 용도', '주민센터 제출용')
   await press('내용 확인')
@@ -75,7 +75,7 @@ it.each([
   await says('증명서를 발급했습니다')
 })
 
-it('says that the person is gone by now', async () => {
+it('reports that the person has been deleted', async () => {
   await open(`${PATH}/issue?kind=enrollment&person=12`)
   await fill('제출 용도', '주민센터 제출용')
   server.world.rows(members, 'A1').remove(12)
@@ -83,7 +83,7 @@ it('says that the person is gone by now', async () => {
   await says('발급 대상을 찾을 수 없습니다.')
 })
 
-it('says that a colleague has voided the record already', async () => {
+it('reports that a colleague has already voided the certificate', async () => {
   await open(`${PATH}?audience=member&tab=history`)
   await press(/^강유진/)
   await press('발급 취소')
@@ -93,12 +93,12 @@ it('says that a colleague has voided the record already', async () => {
   await says('이미 취소한 증명서입니다.')
 })
 
-it('states only the payments that were chosen, once somebody has compared them', async () => {
+it('includes only the selected payments, after the user has confirmed them', async () => {
   await open(`${PATH}/issue?kind=tuition&person=3`)
   await fill('제출 용도', '회사 제출용')
   await press('내용 확인')
   await says('증명서에 포함할 납입 내역을 선택해 주세요.')
-  // In the first days of a year nothing has been paid in it yet.
+  // Start in the previous year: in early January there are no payments in the current one.
   await fill('납입 시작일', `${Number(server.world.today.slice(0, 4)) - 1}-01-01`)
   await press('납입 내역 불러오기')
   await says('선택한 납입 금액')
@@ -110,7 +110,7 @@ it('states only the payments that were chosen, once somebody has compared them',
   await says('증명서를 발급했습니다')
 })
 
-it('voids a record with its reason, which stays to be read', async () => {
+it('voids a certificate and shows the reason', async () => {
   await open(`${PATH}?audience=member&tab=history`)
   await press(/^강유진/)
   await says('발급 당시 내용을 보관한 원본입니다.')
@@ -121,7 +121,7 @@ it('voids a record with its reason, which stays to be read', async () => {
   expect(records().find(({ person_name }) => person_name === '강유진')).toMatchObject({ status: 'voided' })
 })
 
-it('shows people what is theirs, and leads links to the form only where they may issue', async () => {
+it('shows employees what they may see, and opens the form from links only with the right to issue', async () => {
   await server.signIn()
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
   const grant = access.find(({ key }) => key === 'document-certificates')!
@@ -139,7 +139,7 @@ it('shows people what is theirs, and leads links to the form only where they may
   await vi.waitFor(() => expect(second.router.currentRoute.value.name).toBe('DocumentCertificateIssue'))
 })
 
-it('says once what is missing of the issuer', async () => {
+it('shows a missing issuer field only once', async () => {
   await open(PATH)
   await press('증명서 발급 설정')
   await fill('센터 이름', '')
@@ -148,7 +148,7 @@ it('says once what is missing of the issuer', async () => {
   expect(document.body.textContent.match(/이 항목을 입력해 주세요/g)).toHaveLength(1)
 })
 
-it('keeps what was typed of the issuer when somebody else has saved it first', async () => {
+it('keeps the typed issuer when a colleague has saved it first', async () => {
   await open(PATH)
   await press('증명서 발급 설정')
   await fill('대표자', '새대표')

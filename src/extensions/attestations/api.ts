@@ -18,17 +18,19 @@ const recordPath = (id: string | number) => `${PREFIX}records/${encodeURICompone
 
 interface OriginalPdf {
   file: Blob
-  /** "voided" for one that was voided, also by somebody else just now. */
+  /** `voided` if the certificate has been voided, possibly by a colleague after the page was loaded. */
   status: unknown
 }
 
-/** Only an issue is known again by the server, by the key that its caller keeps. */
+/** Only `issue` can be repeated safely: the server recognises its `request_id`. */
 export const attestationsApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<AttestationSettings>(code, `${PREFIX}settings/`, { signal }),
   saveSettings: (code: string, body: { revision: number; issuer: AttestationIssuer }) =>
     request.patch<AttestationSettings>(code, `${PREFIX}settings/`, body),
-  /** Of the employees only those who still work here: that is what is stated of them. */
+  /**
+   * Finds people for a certificate. Former employees are left out, because it certifies current employment.
+   */
   async people(code: string, params: { kind: AttestationKind | ''; id?: string }, signal?: AbortSignal) {
     const found = await request.get<PersonSearchPage>(code, `${PREFIX}people/`, { params, signal })
     if (params.kind !== 'employment') return found
@@ -57,7 +59,7 @@ export const attestationsApi = {
   pdf: (code: string, id: string | number) =>
     request.get<OriginalPdf>(code, `${recordPath(id)}pdf/`, {
       ...AS_FILE,
-      // A refusal stays as it came.
+      // Pass error responses on unchanged.
       transformResponse: (file, headers, status) =>
         status === 200 ? { file, status: headers.get('x-certificate-status') } : file,
     }),

@@ -15,7 +15,7 @@ export type AttestationProblems = Partial<Record<Field, string>>
 
 const MOST_PURPOSE = 100
 
-/** What the server is asked for: only what belongs to the kind. */
+/** Builds the request body. Contains only the fields that the kind of certificate uses. */
 export function normalizeAttestationRequest(form: AttestationForm) {
   const { kind, person_id, purpose, reference_date, period_start, period_end, selected_detail_ids } = form
   const base = { kind, person_id: String(person_id ?? ''), purpose: purpose.trim() }
@@ -25,7 +25,10 @@ export function normalizeAttestationRequest(form: AttestationForm) {
 }
 export type AttestationRequest = ReturnType<typeof normalizeAttestationRequest>
 
-/** What is wrong, by field. Payment lines are chosen only once they have been read: until then `needsLines` is off. */
+/**
+ * Returns the errors by field. Set `needsLines` to `false` before the payments have been loaded, when none
+ * can be selected yet.
+ */
 export function validateAttestationRequest(form: AttestationForm, needsLines = true): AttestationProblems {
   const problems: AttestationProblems = {}
   const purpose = form.purpose.trim()

@@ -24,7 +24,7 @@ const form = (changes: Partial<AttestationForm> = {}): AttestationForm => ({
   ...changes,
 })
 
-it('asks only for what belongs to the kind', () => {
+it('sends only the fields that the kind of certificate uses', () => {
   expect(normalizeAttestationRequest(form())).toEqual({
     kind: 'tuition',
     person_id: '7',
@@ -60,11 +60,11 @@ it.each<[Partial<AttestationForm>, object]>([
     { kind: 'enrollment', reference_date: daysLater(today, -1) },
     { reference_date: '현재 재원·재직 상태는 오늘을 기준으로 확인할 수 있습니다.' },
   ],
-])('finds in %j what is wrong', (changes, problems) =>
+])('validates the input with %j', (changes, problems) =>
   expect(validateAttestationRequest(form(changes))).toEqual(problems),
 )
 
-it('lets nobody issue what they may not see', () => {
+it('does not allow issuing without the right to view', () => {
   const rights = { member_view: false, member_issue: true, staff_view: true, staff_issue: true }
   expect(canIssueAttestationKind(rights, 'tuition')).toBe(false)
   expect(canIssueAttestationKind(rights, 'employment')).toBe(true)
@@ -76,9 +76,9 @@ it.each([
   ['2026-12-31T20:00:00Z', '2027.01.01'],
   ['', '—'],
   ['soon', '—'],
-])('writes %j as %s', (value, text) => expect(formatAttestationDate(value)).toBe(text))
+])('formats %j as %s', (value, text) => expect(formatAttestationDate(value)).toBe(text))
 
-it('names the file of a voided original as such, whoever voided it', () => {
+it('marks the file name of a voided certificate, whoever voided it', () => {
   const record = {
     number: 'A-1',
     person_name: '김하나',

@@ -5,7 +5,7 @@ export type AttestationKind = 'enrollment' | 'tuition' | 'employment'
 export type AttestationScope = 'member' | 'staff'
 export type AttestationPermissions = Omit<AttestationAccess, 'enabled'>
 
-/** The texts name members; a centre may call them otherwise. */
+/** The texts say "회원"; replace it with the centre's own word for members before showing them. */
 export const ATTESTATION_KINDS: {
   value: AttestationKind
   label: string
@@ -41,7 +41,7 @@ export interface AttestationIssuer {
 export interface AttestationSettings {
   enabled: boolean
   permissions: AttestationPermissions
-  /** May edit the issuer. */
+  /** Whether the user may edit the issuer. */
   is_admin: boolean
   revision: number
   issuer: AttestationIssuer
@@ -59,7 +59,7 @@ export interface AttestationPayments {
   warnings: string[]
 }
 
-/** What is printed, frozen by the server. */
+/** Content of an issued certificate. It doesn't change when the member's data changes later. */
 export interface AttestationSnapshot {
   title?: string
   kind: AttestationKind
@@ -99,7 +99,7 @@ export function canViewAttestationKind(permissions: AttestationPermissions, kind
   const scope = attestationKindScope(kind)
   return !!scope && permissions[`${scope}_view`]
 }
-/** Who may issue what they may not see issues nothing. */
+/** Issuing also requires the right to view. */
 export function canIssueAttestationKind(permissions: AttestationPermissions, kind: unknown) {
   const scope = attestationKindScope(kind)
   return !!scope && canViewAttestationKind(permissions, kind) && permissions[`${scope}_issue`]
@@ -108,13 +108,13 @@ export function canIssueAttestationKind(permissions: AttestationPermissions, kin
 export const isIssuerComplete = ({ name, representative, address }: AttestationIssuer) =>
   [name, representative, address].every((text) => !!text?.trim())
 
-/** A day as it is, a moment as the day in Korea. */
+/** Formats a date, or the Korean date of a point in time. */
 export function formatAttestationDate(value: unknown) {
   const isDay = typeof value === 'string' && /^\d{4}-\d\d-\d\d$/.test(value)
   return (isDay ? dottedDate(value) : value ? dottedTime(value).slice(0, 'YYYY.MM.DD'.length) : '') || '—'
 }
 
-/** The original's file, and whether it was voided meanwhile. */
+/** Returns the file's name and whether the certificate has been voided. */
 export function attestationPdfFile(record: AttestationRecord, fileStatus: unknown) {
   const voided = fileStatus === 'voided' || record.status === 'voided'
   const name = [record.number, record.person_name, attestationKindLabel(record.kind)].join('_')

@@ -33,13 +33,16 @@ const NOT_ALLOWED = '이 증명서를 발급할 권한이 없습니다. 다른 �
 export interface AttestationIssueContext {
   code: string
   permissions: AttestationPermissions
-  /** The latest day that can be chosen. */
+  /** Latest date that can be chosen. */
   serverToday: string
-  /** For what and whom somebody came here. */
+  /** Kind and person preselected by the link that opened the form. */
   launch: { kind: string; person: string }
 }
 
-/** From the choice of a person to the issued document. What the server has shown is what it issues, once. */
+/**
+ * Logic of the issue form, from choosing a person to the issued certificate. The server issues exactly what
+ * the preview showed, and only once.
+ */
 export function useAttestationIssue(context: AttestationIssueContext) {
   const { code } = context
   const form = reactive<AttestationForm>({
@@ -65,7 +68,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
   const baseline = ref('')
   const launches = ref(0)
 
-  /** What the payment lines on screen were asked for. */
+  /** Person and period of the loaded payments. */
   const asked = shallowRef<{ person_id: string; period_start: string; period_end: string }>()
   const lines = useLoad({
     key: () => asked.value && Object.values(asked.value),
@@ -89,7 +92,10 @@ export function useAttestationIssue(context: AttestationIssueContext) {
   const isStale = ref(false)
   const issued = shallowRef<AttestationRecord>()
   const warnings = ref<string[]>([])
-  /** Of a corrected request somebody would hold two documents: after a lost answer the form waits for that of the first. */
+  /**
+   * After a request without a response the form stays locked until the result is known: changing the request
+   * could issue a second certificate.
+   */
   const issuing = createSettledWrite(
     (body: Omit<Parameters<typeof api.issue>[1], 'request_id'>, request_id) =>
       api.issue(code, { ...body, request_id }),
@@ -109,7 +115,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
     failure: FAILED,
   })
   const { preview } = write
-  /** Why what was shown can't be issued any more. */
+  /** Why the previewed certificate can't be issued any more. */
   const outdatedBecause = ref('')
   const previewFile = useToolFile(() => preview.value?.token)
   const original = useOriginalPdf(code, issued)
@@ -184,7 +190,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
     }
   }
 
-  /** Members stay chosen from one of their documents to the other. */
+  /** Keeps the chosen person if the new kind is for the same group, members or employees. */
   function chooseKind(kind: AttestationKind | '') {
     if (sameAttestationScope(form.kind, kind)) endLookup()
     else choosePerson()
@@ -220,11 +226,11 @@ export function useAttestationIssue(context: AttestationIssueContext) {
     if (before) await lines.reload()
   }
 
-  /** Answers whether there is something to show. */
+  /** Loads the preview and opens the dialog. Invalid input shows errors instead. */
   async function check() {
     if (write.busy.value || isLookingUp.value || !canIssueAttestationKind(context.permissions, form.kind))
       return
-    // A page may stay open past midnight.
+    // The page may have been open since yesterday.
     if (form.kind !== 'tuition' && !issuing.isUnsettled.value) form.reference_date = todayInSeoul()
     if (issued.value || preview.value) return void (isOpen.value = true)
     problems.value = validateAttestationRequest(form)

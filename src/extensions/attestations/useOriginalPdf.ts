@@ -8,8 +8,9 @@ import { attestationPdfFile, type AttestationRecord } from './records'
 const VOIDED = '이 증명서는 취소되었습니다. 취소 전 원본으로 내려받습니다.'
 
 /**
- * Saves the original of an issued record. Where somebody has voided it meanwhile, the record on screen says so at once, and then
- * why; `reasons` stand in for that reason until it is known, or when it can't be read.
+ * Downloads the original of an issued certificate. If it has been voided since the page was loaded, the
+ * record is updated with the reason. `reasons` are the texts shown while that reason is loading or after it
+ * couldn't be loaded.
  */
 export function useOriginalPdf(
   code: string,
