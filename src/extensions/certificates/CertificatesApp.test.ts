@@ -30,7 +30,7 @@ async function open(address = '', user = 'owner') {
   await settled()
   return opened
 }
-/** Ready to be issued to guests. */
+/** Opens the last step for guests with the given names, one a line. */
 async function compose(names: string) {
   const opened = await open('/issue?template=4')
   await press('대상자 선택')
@@ -41,7 +41,7 @@ async function compose(names: string) {
   return opened
 }
 
-it('issues once, also after a lost answer, and hands over one PDF', async () => {
+it('issues exactly once, even after a lost response, and saves one PDF', async () => {
   const saved = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   const { router } = await compose('박보호\n\n 이보호 \n')
   await press('발급')
@@ -63,7 +63,7 @@ it('issues once, also after a lost answer, and hands over one PDF', async () => 
   await vi.waitFor(() => expect(saved.mock.calls[0]?.[1]).toBe('상장_발급본.pdf'))
 })
 
-it('issues nothing that would show a placeholder in place of the name', async () => {
+it('issues nothing that would print a broken placeholder instead of the name', async () => {
   await compose('박보호')
   const broken = '‘{{recipient_name}’ 부분이 그대로 인쇄됩니다.'
   await press('내용·디자인 수정')
@@ -71,7 +71,7 @@ it('issues nothing that would show a placeholder in place of the name', async ()
   await says(broken)
   expect(button('대상자 선택').disabled).toBe(true)
 
-  // Issued so before, and copied.
+  // A copy of a certificate that was issued with the broken placeholder.
   rows()[0]!.content.body = '{{recipient_name} 님께 드립니다.'
   await open(`/issue?source=${rows()[0]!.id}`)
   await press('발급')
@@ -79,7 +79,7 @@ it('issues nothing that would show a placeholder in place of the name', async ()
   expect(buttons('1명 발급 확정')).toEqual([])
 })
 
-it('leads to the person whose certificate cannot be issued yet', async () => {
+it("scrolls to the person whose certificate can't be issued yet", async () => {
   await compose('박보호\n이보호')
   await press('개별 내용 수정 (2명)')
   await fill('2. 표시 이름 · 외부 대상자', '')
@@ -91,7 +91,7 @@ it('leads to the person whose certificate cannot be issued yet', async () => {
   expect(buttons(/이름을 입력해 주세요/)).toEqual([])
 })
 
-it('asks before words are lost that cannot be saved, and keeps nobody in', async () => {
+it('asks before unsaved text is lost, but lets the user leave', async () => {
   const { router } = await open('/issue')
   await fill('상장 제목', '감사장')
   server.world.faults.push({ route: 'POST /certificates/drafts/', status: 403, times: 9 })
@@ -105,7 +105,7 @@ it('asks before words are lost that cannot be saved, and keeps nobody in', async
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
 })
 
-it('replaces own words only after asking, and design only by a template', async () => {
+it('asks before an example replaces edited text, and changes the design only by a template', async () => {
   await open('/issue')
   await fill('상장 제목', '감사장')
   await press('문구 예시 (3)')
@@ -120,7 +120,7 @@ it('replaces own words only after asking, and design only by a template', async 
   expect(field('대표자 이름').value).toBe('김대표')
 })
 
-it('corrects a name, and shows the old one with the new one', async () => {
+it('corrects a name, and links the old certificate with the new one', async () => {
   const { router } = await open()
   const row = () => server.world.rows(certificateIssues, 'A1').get(12)
   await press(row().recipient_name)
@@ -138,7 +138,7 @@ it('corrects a name, and shows the old one with the new one', async () => {
   const shown = vi.spyOn(Element.prototype, 'scrollIntoView')
   await press('1명 발급 확정')
   await says('이미 취소하거나 정정한 발급본입니다.')
-  // It stands below all that is issued, far from the button.
+  // The message appears below the list, far from the button.
   await vi.waitFor(() =>
     expect(shown.mock.contexts.map((element) => (element as Element).textContent)).toContain(
       '이미 취소하거나 정정한 발급본입니다.',
@@ -156,7 +156,7 @@ it('corrects a name, and shows the old one with the new one', async () => {
   expect(row()).toMatchObject({ status: 'corrected', corrected_by_id: made.id })
 })
 
-it('cancels with a reason, and never tells that a cancelled certificate is none', async () => {
+it('cancels with a reason, and shows the certificate as cancelled after a failed reload', async () => {
   await open()
   const row = rows().find(({ id }) => id === 12)!
   await press(row.recipient_name)
@@ -170,7 +170,7 @@ it('cancels with a reason, and never tells that a cancelled certificate is none'
   expect(buttons('정정 발급')).toEqual([])
 })
 
-it('says that a colleague has cancelled a certificate, whatever was to be done with it', async () => {
+it('reports that a colleague has cancelled a certificate, for every action', async () => {
   await open()
   const row = (id: number) => server.world.rows(certificateIssues, 'A1').get(id)
   await press('현재 페이지 발급 완료 선택')
@@ -185,7 +185,7 @@ it('says that a colleague has cancelled a certificate, whatever was to be done w
   await says('이미 취소하거나 정정한 발급본입니다.')
 })
 
-it('keeps a note that is being written while the record is read anew, also when its save was refused', async () => {
+it('keeps a note being written while the certificate reloads, even if saving the note failed', async () => {
   vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open()
   const row = rows().find(({ id }) => id === 12)!
@@ -203,7 +203,7 @@ it('keeps a note that is being written while the record is read anew, also when 
   await vi.waitFor(() => expect(row.note).toBe('원본은 월요일에'))
 })
 
-it('writes to the members among the chosen people, and asks for no number of a guest', async () => {
+it('sends messages to the selected members, without looking up guests', async () => {
   const asked = vi.spyOn(recipients, 'listNotificationRecipients').mockResolvedValue([])
   await open()
   const [member, guest] = rows().filter(({ id }) => [12, 22].includes(id))
@@ -215,13 +215,13 @@ it('writes to the members among the chosen people, and asks for no number of a g
   await vi.waitFor(() => expect(asked.mock.calls[0]?.[1]).toEqual([String(member!.member_id)]))
 })
 
-it('takes the centre for issuer where a template names none', async () => {
+it("uses the centre's name if a template has no issuer", async () => {
   templates().find(({ id }) => id === 4)!.content.issuer = ''
   await open('/issue?template=4')
   expect(field('발급기관').value).toBe('한빛 태권도')
 })
 
-it('sends a logo as a logo again, although a seal was about to be chosen', async () => {
+it('uploads a logo again as a logo, even after the button for a seal was pressed', async () => {
   const assets = () => server.world.rows(certificateAssets, 'A1').rows
   const before = assets().length
   await open('/issue?template=4')
@@ -236,7 +236,7 @@ it('sends a logo as a logo again, although a seal was about to be chosen', async
   expect(assets().at(-1)!.kind).toBe('logo')
 })
 
-it('saves templates, copies and deletes them', async () => {
+it('saves, copies and deletes templates', async () => {
   await open('?tab=templates')
   await press('복사')
   await says('센터 양식 등록')
@@ -254,7 +254,7 @@ it('saves templates, copies and deletes them', async () => {
   await says('총 4개')
 })
 
-it('changes only what was edited of a template, though its list is from this morning', async () => {
+it('changes only the edited fields of a template, even if the list is outdated', async () => {
   await open('?tab=templates')
   const template = templates().at(-1)!
   await press(
@@ -268,7 +268,7 @@ it('changes only what was edited of a template, though its list is from this mor
   expect(template.content.representative_name).toBe('새 원장')
 })
 
-it('shows the certificates of a member to whoever comes from there, whatever was looked at last', async () => {
+it("shows a member's certificates when opened from that member, regardless of the last view", async () => {
   await server.signIn()
   const menu = buildMemberToolMenu('admin', { tools: { certificates: { enabled: true, view: true } } })
   const member = { code: 'A1', memberId: '1', memberName: '김하은', role: 'admin', menu }
@@ -294,7 +294,7 @@ it.each([
   [['view'], ['발급 내역', '양식 관리'], ['상장·수료증 발급']],
   [['view', 'issue'], ['상장·수료증 발급'], []],
   [[], [], ['발급 내역']],
-])('shows an employee with %j what is theirs', async (granted, shown, hidden) => {
+])('shows an employee with %j only what they may use', async (granted, shown, hidden) => {
   const { permissions } = server.world
     .rows(staffAccess, 'A1')
     .get(2)

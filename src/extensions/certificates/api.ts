@@ -22,7 +22,7 @@ import type {
 const PREFIX = '/certificates/'
 const place = (list: string, id: Id, more = '') => `${PREFIX}${list}/${encodeURIComponent(id)}/${more}`
 const LONG = { timeout: FILE_TIMEOUT }
-/** Nobody waits for it. */
+/** For background saves: no progress bar. */
 const BEHIND = { skipProgress: true }
 
 export type FileUse = 'download' | 'print' | 'preview'
@@ -30,7 +30,7 @@ export type TemplateValues = Omit<CertificateTemplate, 'id' | 'is_builtin'> & { 
 export type DraftValues = Pick<CertificateDraft, 'name' | 'data'> &
   Partial<Pick<CertificateDraft, 'id' | 'revision'>>
 
-/** The server knows a repetition only of an issue, by the key that the request carries. */
+/** Only issuing can be repeated safely: the server recognises its `request_id`. */
 export const certificatesApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<CertificateSettings>(code, `${PREFIX}settings/`, { signal }),
@@ -39,7 +39,7 @@ export const certificatesApi = {
 
   templates: async (code: string, signal?: AbortSignal) =>
     listOf<CertificateTemplate>(await request.get(code, `${PREFIX}templates/`, { signal })),
-  /** Of an existing one, only the given fields change. */
+  /** Creates a template, or changes only the given fields of an existing one. */
   saveTemplate: (code: string, { id, ...values }: TemplateValues | (Partial<TemplateValues> & { id: Id })) =>
     id === undefined
       ? request.post<CertificateTemplate>(code, `${PREFIX}templates/`, values)
@@ -97,7 +97,7 @@ export const certificatesApi = {
 
 export const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 
-/** What a screen shows of a failure; what is wrong with single people stands on a line each. */
+/** Returns the message for a failed request. Errors about single recipients get a line each. */
 export async function certificatesErrorText(cause: unknown, fallback = FAILED) {
   const { detail, message, errors } = await answerOf(cause)
   const lines = detail || message ? [] : listOf<CertificateProblem>(errors).map(problemText).filter(Boolean)
@@ -107,7 +107,7 @@ export async function certificatesErrorText(cause: unknown, fallback = FAILED) {
 export const problemText = ({ name, message }: CertificateProblem) =>
   name && message ? `${name}: ${message}` : message
 
-/** Whoever asks for a file gets the refusal as one, too. */
+/** Returns the body of an error response. A request for a file gets it as a `Blob`. */
 export async function answerOf(cause: unknown): Promise<Record<string, unknown>> {
   const data = (cause as { response?: { data?: unknown } } | undefined)?.response?.data
   if (!(data instanceof Blob))

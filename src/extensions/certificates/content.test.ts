@@ -13,7 +13,7 @@ import type { CertificateLayout, CertificateTemplate } from './records'
 
 const content = createCertificateContent('한빛 태권도')
 
-it('finds what has to be typed, wherever it is used, in the order of the fields', () => {
+it('returns the fields of all used placeholders, in the order of the form', () => {
   const used = { ...content, title: '{{ grade }} {{GRADE}}', body: '', issuer: '{{award_name}}' }
   expect(findValueFields(used).map(({ key }) => key)).toEqual(['award_name', 'grade'])
   expect(findValueFields(content)).toEqual([])
@@ -27,7 +27,9 @@ it.each([
     { name: '' },
     '{{recipient_name}} {{GRADE}} {{constructor}}',
   ],
-])('fills %s', (text, sample, filled) => expect(fillCertificatePlaceholders(text, sample)).toBe(filled))
+])('fills in the placeholders of %s', (text, sample, filled) =>
+  expect(fillCertificatePlaceholders(text, sample)).toBe(filled),
+)
 
 it.each([
   ['{{recipient_name} 님은', '{{recipient_name}'],
@@ -35,13 +37,13 @@ it.each([
   ['{{recipient_name 님은', '{{recipient_name 님은'],
   ['{{recipientname}} 님은', '{{recipientname}}'],
   ['{{ recipient_name }} 님은 {1}조에서', ''],
-])('finds what would be printed as it is written in %s', (text, broken) =>
+])('finds a broken placeholder in %s', (text, broken) =>
   expect(placeholderProblem(text)).toBe(
     broken && `‘${broken}’ 부분이 그대로 인쇄됩니다. 지우고 다시 넣어 주세요.`,
   ),
 )
 
-it('completes stored content, and takes only the words of an example', () => {
+it('fills in missing fields of stored content, and takes only the text of an example', () => {
   const layout = { font: 'gothic', show_logo: false } as CertificateLayout
   const stored = completeContent({ title: '수료증', layout })
   expect(stored.layout).toMatchObject({ font: 'gothic', show_logo: false, line_height: 1.65, offset_x_mm: 0 })
@@ -49,7 +51,7 @@ it('completes stored content, and takes only the words of an example', () => {
   expect(applyTemplateText(stored, example)).toEqual({ ...stored, title: '개근상', body: '축하합니다.' })
 })
 
-it('asks for an issue with what was chosen, and for a preview also before anybody was', () => {
+it('builds the request to issue, and a preview even without recipients', () => {
   const options = { center_name: '한빛 태권도', today: '2026-12-31' }
   const template = (id: number, more: Partial<CertificateTemplate>): CertificateTemplate => ({
     id,
@@ -91,4 +93,6 @@ it.each([
   [refusal(new Blob([JSON.stringify({ detail: '보관된 PDF가 없습니다.' })])), '보관된 PDF가 없습니다.'],
   [refusal('<html><body>502 Bad Gateway</body></html>', 502), FAILED],
   [new Error('Network Error'), FAILED],
-])('tells a failure %#', async (cause, text) => expect(await certificatesErrorText(cause)).toBe(text))
+])('returns the message for a failed request: %#', async (cause, text) =>
+  expect(await certificatesErrorText(cause)).toBe(text),
+)

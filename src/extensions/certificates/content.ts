@@ -34,7 +34,7 @@ export const createCertificateContent = (issuer = ''): CertificateContent => ({
   layout: { ...DEFAULT_CERTIFICATE_LAYOUT },
 })
 
-/** A copy of stored content, which may be older than some of its fields. */
+/** Copies stored content and fills in missing fields: older content lacks some of them. */
 export const completeContent = (
   stored: Partial<CertificateContent> = {},
   issuer = '',
@@ -44,7 +44,7 @@ export const completeContent = (
   layout: { ...DEFAULT_CERTIFICATE_LAYOUT, ...stored.layout },
 })
 
-/** What people call the parts of a content that two of them have changed at once. */
+/** Labels of the fields, for merging the changes of two people. */
 export const CONTENT_RULES: MergeRules<CertificateContent> = {
   title: '상장 제목',
   body: '본문',
@@ -66,7 +66,7 @@ export const CONTENT_RULES: MergeRules<CertificateContent> = {
   }),
 }
 
-/** An example changes the words only: design, logo and seal stay. */
+/** Applies an example: only title and body change, not the design, logo or seal. */
 export const applyTemplateText = (
   content: CertificateContent,
   { title, body }: CertificateContent,
@@ -78,7 +78,10 @@ const textOf = ({ title, body, issuer, representative_title, representative_name
   [title, body, issuer, representative_title, representative_name].join('\n')
 
 const isKnown = (key: string) => CERTIFICATE_PLACEHOLDERS.some((one) => one.key === key)
-/** Names a placeholder that lost a brace or that nothing replaces: it would be printed as it is written. Empty if there is none. */
+/**
+ * Returns a message if the text has a broken or unknown placeholder, which would be printed literally.
+ * Otherwise returns an empty text.
+ */
 export function placeholderProblem(text: string) {
   const rest = text.replace(PLACEHOLDER, (written, key: string) => (isKnown(key) ? '' : written))
   const [broken] = /\{\{[^{}\n]{0,30}\}*|[^{}\s]{0,30}\}\}/.exec(rest) ?? []
@@ -86,7 +89,7 @@ export function placeholderProblem(text: string) {
 }
 export const contentProblem = (content: CertificateContent) => placeholderProblem(textOf(content))
 
-/** What has to be typed for this content. */
+/** Returns the fields that the user has to fill in for the placeholders of this content. */
 export function findValueFields(content: CertificateContent): CertificateValueField[] {
   const used = new Set([...textOf(content).matchAll(PLACEHOLDER)].map(([, key]) => key))
   return CERTIFICATE_VALUE_FIELDS.filter(({ key }) => used.has(key))
@@ -104,7 +107,10 @@ export const filledValues = (values: Record<string, string | null> = {}) =>
 
 export const sampleOf = ({ label }: CertificateValueField) => `${label} 예시`
 
-/** As it will read on paper. The server fills in the real one. */
+/**
+ * Replaces the placeholders for a preview. The server fills in the real values when it issues the
+ * certificate.
+ */
 export function fillCertificatePlaceholders(text: string, sample: SampleValues = {}) {
   const { name = '이름 예시', centerName, issuedOn, values } = sample
   const known: Record<string, string> = {
@@ -123,6 +129,6 @@ export function fillCertificatePlaceholders(text: string, sample: SampleValues =
 
 const orientationLabel = ({ layout }: CertificateContent) =>
   layout.orientation === 'landscape' ? '가로' : '세로'
-/** "A4 세로 · 빈 용지" */
+/** Returns a text such as "A4 세로 · 빈 용지". */
 export const paperLabel = (content: CertificateContent) =>
   `A4 ${orientationLabel(content)} · ${content.layout.paper_mode === 'preprinted' ? '인쇄된 상장 용지' : '빈 용지'}`

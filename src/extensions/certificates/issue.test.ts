@@ -19,7 +19,7 @@ const issued = () =>
 const guests = (...names: string[]): CertificateRecipient[] =>
   names.map((name) => ({ member_id: null, name, values: {} }))
 
-/** The wizard on one device. Time passes only when the test says so. */
+/** Opens the wizard on one device. Timers run only when the test calls `wait`. */
 async function openDevice() {
   const waiting = new Set<() => void>()
   const issue = createIssue({
@@ -45,7 +45,7 @@ async function openDevice() {
   const { state } = issue
   return {
     ...issue,
-    /** Everything that waits for its time comes. */
+    /** Runs all pending timers. */
     async wait() {
       const due = [...waiting]
       waiting.clear()
@@ -60,7 +60,7 @@ async function openDevice() {
   }
 }
 
-it('keeps what is typed in one draft, also when an answer is lost', async () => {
+it('saves to a single draft, even if a response is lost', async () => {
   const device = await openDevice()
   await device.wait()
   expect(drafts()).toEqual([])
@@ -80,7 +80,7 @@ it('keeps what is typed in one draft, also when an answer is lost', async () => 
   expect(drafts().map(({ name, data }) => [name, data.recipients.length])).toEqual([['감사의 글', 1]])
 })
 
-it('waits for the end of a syllable, and saves again what was typed during a save', async () => {
+it('waits until a Korean syllable is complete, and saves again what was typed during a save', async () => {
   const device = await openDevice()
   device.beginComposition()
   device.write('감')
@@ -98,7 +98,7 @@ it('waits for the end of a syllable, and saves again what was typed during a sav
   expect(drafts().map(({ name }) => name)).toEqual(['감사'])
 })
 
-it('loses no words to another window or to a deletion elsewhere, and brings no deleted draft back', async () => {
+it("loses no text to another window or a deletion elsewhere, and doesn't restore a deleted draft", async () => {
   const [one, other] = [await openDevice(), await openDevice()]
   one.write('하나')
   await one.save()
@@ -119,7 +119,7 @@ it('loses no words to another window or to a deletion elsewhere, and brings no d
   expect(drafts().map(({ name }) => name)).toEqual(['넷'])
 })
 
-it('issues once, whatever becomes of the answer, the window and the device', async () => {
+it('issues exactly once, even if the response is lost or the window or device changes', async () => {
   const device = await openDevice()
   device.write('감사장', guests('박보호', '이보호', '최보호'))
   server.world.faults.push({ route: 'POST /certificates/batches/', lost: true })
@@ -144,7 +144,7 @@ it('issues once, whatever becomes of the answer, the window and the device', asy
   server.world.faults.push({ route: 'GET /certificates/batches/{id}/', status: 502 })
   await later()
   expect(states()).toContain('pending')
-  // Nothing that reads like a failed issue, which people would press again.
+  // No error message: it would look like a failed issue, and people would press the button again.
   expect([next.state.isUnread, next.state.error]).toEqual([true, ''])
   await later()
   expect([states(), next.state.isUnread]).toEqual([['issued', 'failed', 'issued'], false])
@@ -153,7 +153,7 @@ it('issues once, whatever becomes of the answer, the window and the device', asy
   expect(states()).toEqual(['issued', 'issued', 'issued'])
 })
 
-it('asks before somebody gets the same again, and goes on with the same request', async () => {
+it('asks before somebody gets the same certificate twice, and continues with the same request', async () => {
   const device = await openDevice()
   device.write('감사장', guests('박보호'))
   await device.confirm()
@@ -168,7 +168,7 @@ it('asks before somebody gets the same again, and goes on with the same request'
   expect([device.state.data.pending_request!.request_id, issued()]).toEqual([key, ['박보호', '박보호']])
 })
 
-it('gives the words back to whoever reconsiders, but not once they may have been issued', async () => {
+it('unlocks the text if the user cancels, but not if the certificates may have been issued', async () => {
   const [colleague, device] = [await openDevice(), await openDevice()]
   colleague.write('감사장', guests('박보호'))
   await colleague.confirm()
@@ -189,7 +189,7 @@ it('gives the words back to whoever reconsiders, but not once they may have been
   expect(issued()).toEqual(['박보호', '이보호'])
 })
 
-it('doubts only the request whose answer was lost, not the next one', async () => {
+it('treats only the request without a response as possibly issued, not the next one', async () => {
   const [colleague, device] = [await openDevice(), await openDevice()]
   colleague.write('감사장', guests('박보호'))
   await colleague.confirm()
@@ -208,7 +208,7 @@ it('doubts only the request whose answer was lost, not the next one', async () =
 it.each([
   ['what is missing', { status: 400, body: { errors: [{ index: 0, message: '이름을 입력해 주세요.' }] } }, 1],
   ['a right that has gone', { status: 403, body: { detail: '권한이 없습니다.' } }, 0],
-])('lets people go on after a refusal because of %s', async (_why, refusal, errors) => {
+])('lets the user continue after a refusal because of %s', async (_why, refusal, errors) => {
   const device = await openDevice()
   device.write('감사장', guests('박보호'))
   server.world.faults.push({ route: 'POST /certificates/batches/', ...refusal })

@@ -31,7 +31,10 @@ const POLL = 3_000
 export const NOT_CONFIRMED =
   '처리 결과를 확인하지 못했습니다. 다시 누르면 같은 발급 요청의 결과를 확인합니다.'
 const NOT_KEPT = '발급 요청을 안전하게 저장하지 못했습니다. 초안 저장을 다시 시도해 주세요.'
-/** Somebody else was quicker, or the right has gone: an issue that is refused so was not carried out. */
+/**
+ * Statuses of an issue that certainly wasn't carried out: a missing right, a deleted record or a colleague's
+ * change.
+ */
 const REFUSED = [403, 404, 409]
 
 interface IssuePorts {
@@ -45,33 +48,33 @@ interface IssuePorts {
     batch: (id: Id) => Promise<CertificateBatch>
     retry: (id: Id) => Promise<CertificateBatch>
   }
-  /** Answers how to stop it. */
+  /** Runs a function later and returns a function that cancels it. */
   clock: { after: (ms: number, run: () => void) => () => void }
   options: Pick<CertificateOptions, 'center_name' | 'today'>
-  /** Certificates were issued, or are being made again. */
+  /** Called after certificates were issued or their PDFs are being created again. */
   issued?: () => unknown
 }
 export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
 interface IssueState {
   data: CertificateIssueData
   step: IssueStep
-  /** Drafts are kept from the first change on. */
+  /** Whether the draft is saved automatically. Set by the first change. */
   isKept: boolean
   status: SaveStatus
   draft?: Pick<CertificateDraft, 'id' | 'revision'>
-  /** The account's own; unknown until they are read. */
+  /** The account's drafts; `undefined` until they are loaded. */
   drafts?: CertificateDraft[]
   isSending: boolean
   isRetrying: boolean
-  /** The question before the issue. */
+  /** Whether the confirmation dialog is open. */
   isConfirming: boolean
   errors: CertificateProblem[]
   warnings: CertificateWarning[]
   isAcknowledged: boolean
   error: string
-  /** What was issued. */
+  /** The issued certificates. */
   batch?: CertificateBatch
-  /** Nobody knows how far it is by now: it is read again by itself. */
+  /** The progress of the PDFs couldn't be loaded. It is loaded again automatically. */
   isUnread: boolean
 }
 export const newIssueState = (options: IssuePorts['options']): IssueState => ({
@@ -90,21 +93,21 @@ export const newIssueState = (options: IssuePorts['options']): IssueState => ({
 })
 
 /**
- * One issue of certificates, from the first word to the last PDF. What is typed is kept as a draft on the server. The request to
- * issue goes into that draft, with its key, before it is sent: whatever becomes of the answer or of this device, sending it again
- * from anywhere tells what was issued, and issues nothing twice.
+ * Logic of issuing certificates, from the first text to the finished PDFs. The input is saved as a draft on
+ * the server. Before the request to issue is sent, it is stored in that draft with its `request_id`, so that
+ * repeating it, even from another device, returns the issued certificates instead of issuing them again.
  */
 export function createIssue({ client, clock, options, issued }: IssuePorts, state = newIssueState(options)) {
-  /** Raised by whatever makes the answers still under way worthless. */
+  /** Increased when pending responses must be ignored, such as after opening another draft. */
   let generation = 0
   let isDisposed = false
-  /** What is looked at for changes, and what the server holds. */
+  /** The data as last checked for changes, and as last saved on the server. */
   let seen = payloadText()
   let saved = ''
   let saving: Promise<boolean> | undefined
   let saves = createSaves()
   let isComposing = false
-  /** Sent without a clear answer, perhaps from another device. */
+  /** The request was sent without a clear response, possibly from another device. */
   let isPerhapsIssued = false
   let openings = 0
   let batchReads = 0
@@ -177,7 +180,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     if (!draft) keepSoon()
   }
 
-  /** Tells that something may have been typed or chosen. */
+  /** Called when the data may have been edited. Schedules saving the draft if it was. */
   function changed() {
     const now = payloadText()
     if (now === seen) return
@@ -196,7 +199,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     if (!isComposing) stopPause = clock.after(PAUSE, () => void save())
   }
 
-  /** Answers whether the server holds all there is to keep. */
+  /** Saves the draft and returns whether the server has the latest data. */
   async function save(): Promise<boolean> {
     stopPause()
     if (!state.isKept) return true
@@ -232,7 +235,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     } catch (cause) {
       if (!isCurrent()) return false
       if (isGone(cause) && state.draft) {
-        // Issued or deleted elsewhere: what is on screen lives on by itself.
+        // The draft was issued or deleted elsewhere: save the current data as a new one.
         forgetDraft()
         return send()
       }
@@ -257,7 +260,10 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     saves = createSaves()
   }
 
-  /** The server knows no repetition of a draft: after a lost answer it is asked what it holds. */
+  /**
+   * Saving a draft isn't recognised as a repetition by the server: after a request without a response, the
+   * stored drafts are loaded and compared.
+   */
   function createSaves() {
     const isCurrent = stillCurrent()
     let before: Id[] | undefined
@@ -269,7 +275,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
       follow: (draft) => void (isCurrent() && take(draft)),
       async read({ id, name, data }) {
         if (id !== undefined) return client.draft(id)
-        // An older one with the same words may be somebody's beginning for another day.
+        // Ignore older drafts with the same text: they may be meant for another day.
         const drafts = before ? await client.drafts() : []
         return drafts.find(
           (draft) => !before?.includes(draft.id) && isSavedAs(draft, { name, data }, { inOrder: true }),
@@ -294,7 +300,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     }
   }
 
-  /** Answers whether it is on screen now. */
+  /** Returns whether the draft has been opened. */
   async function open(id: Id) {
     const mine = ++openings
     const isWanted = () => !isDisposed && mine === openings
@@ -312,7 +318,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
 
   async function removeDraft(id: Id) {
     while (saving) await saving
-    // What was typed last would bring it back.
+    // Cancel the pending save, which would create the draft again.
     if (state.draft?.id === id) stopPause()
     try {
       await client.deleteDraft(id)
@@ -328,7 +334,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     state.isKept = false
   }
 
-  /** Issues what was confirmed, or finds out what became of it. */
+  /** Issues the confirmed certificates, or finds out the result of an earlier request. */
   async function confirm() {
     if (state.isSending || state.batch) return
     const isCurrent = stillCurrent()
@@ -351,7 +357,9 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     }
   }
 
-  /** The question was left without an issue: what certainly did not go out can be changed again. */
+  /**
+   * Called when the confirmation dialog is closed. Unlocks the input unless the request may have succeeded.
+   */
   function reconsider() {
     if (!state.data.pending_request || isPerhapsIssued || state.isSending || state.batch) return
     dropRequest()
@@ -360,7 +368,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   function dropRequest() {
     state.data.pending_request = null
     state.warnings = []
-    // Whatever became of it, the next one is another.
+    // The next request is a new one, whatever happened to this one.
     isPerhapsIssued = false
   }
 
@@ -380,7 +388,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     }
   }
 
-  /** It would only lead to the same certificates again. */
+  /** Deletes the draft after issuing: opening it again would only return the same certificates. */
   async function dropDraft() {
     const { draft } = state
     if (!draft) return
@@ -390,7 +398,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
       const drafts = await client.drafts()
       if (!isDisposed) state.drafts = drafts
     } catch {
-      // It stays in the list, and does no harm there.
+      // The draft stays in the list, which does no harm.
     }
   }
 
@@ -418,7 +426,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     pollLater()
   }
 
-  /** Also while the window is hidden: whoever comes back finds it done. */
+  /** Continues while the window is hidden, so that the result is up to date when the user returns. */
   function pollLater() {
     stopPoll()
     if (!isDisposed && state.batch?.issues.some(isInTheMaking)) readLater()
@@ -443,7 +451,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     }
   }
 
-  /** Makes those again that failed. */
+  /** Creates the PDFs again that failed. */
   async function retry() {
     const { batch } = state
     if (!batch || state.isSending || state.isRetrying) return
@@ -458,7 +466,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     } catch (cause) {
       if (!isCurrent()) return
       await tell(cause)
-      // Perhaps they are being made by now.
+      // The server may have started to create them.
       if (failureKind(cause) === 'uncertain') void readBatch()
     } finally {
       if (isCurrent()) state.isRetrying = false

@@ -19,7 +19,7 @@ import type {
 export type IssuePayload = Omit<CertificateIssueData, 'pending_request'>
 type Basis = Pick<CertificateOptions, 'center_name' | 'today'>
 
-/** The centre's day, or a later one: the page may have stayed open overnight. */
+/** Returns the later of the server's date and today: the page may have been open overnight. */
 const dayOfIssue = (known = '', now = todayInSeoul()) => (known > now ? known : now)
 
 export const freshIssueData = ({ center_name, today }: Basis): CertificateIssueData => ({
@@ -32,7 +32,7 @@ export const freshIssueData = ({ center_name, today }: Basis): CertificateIssueD
   pending_request: null,
 })
 
-/** Of a draft, a copy or a template, which may hold only a part of it. */
+/** Fills in missing fields of a draft, a copy or a template. */
 export function completeIssueData(given: Partial<CertificateIssueData>, basis: Basis): CertificateIssueData {
   const fresh = freshIssueData(basis)
   const data = copyOf(given)
@@ -45,7 +45,7 @@ export function completeIssueData(given: Partial<CertificateIssueData>, basis: B
   }
 }
 
-/** A copy of a correction corrects nothing by itself. */
+/** Prepares copied data for a new issue. With `correct` it replaces the source certificate. */
 export function asBeginning(
   { correction_of_id, correction_reason, ...data }: CertificateIssueData,
   source: Id,
@@ -54,20 +54,20 @@ export function asBeginning(
   return correct ? { ...data, correction_of_id: source, correction_reason: '' } : data
 }
 
-/** With which an issue begins unless the centre prefers a template. */
+/** Returns the data of a new issue, based on the centre's default template if it has one. */
 export function beginWithTemplate(templates: CertificateTemplate[], basis: Basis): CertificateIssueData {
   const template = templates.find(({ is_builtin, is_default }) => !is_builtin && is_default)
   const data = freshIssueData(basis)
   return template ? { ...data, ...contentOfTemplate(template, basis) } : data
 }
 
-/** All that an issue takes from a centre's template. */
+/** Returns everything that an issue takes from one of the centre's templates. */
 export function contentOfTemplate({ id, content }: CertificateTemplate, { center_name }: Basis) {
   const taken = completeContent(content)
   return { template_id: id, content: { ...taken, issuer: taken.issuer || center_name || '' } }
 }
 
-/** Fills a text as it stands on the first certificate. */
+/** Fills in the placeholders with the first recipient's values. */
 export function asFirstWritten(
   text: string,
   { recipients, values, issued_on }: IssuePayload,
@@ -81,7 +81,7 @@ export function asFirstWritten(
     values: { ...values, ...filledValues(first?.values) },
   })
 }
-/** What people call an issue. */
+/** Returns the name of an issue for lists. */
 export const nameOfIssue = (data: IssuePayload, basis: Pick<Basis, 'center_name'>) =>
   data.batch_name || asFirstWritten(data.content.title, data, basis)
 
@@ -98,12 +98,15 @@ const withOwnValues = (recipient: CertificateRecipient) => ({
   values: Object.fromEntries(Object.entries(recipient.values).filter(isTyped)),
 })
 
-/** As the server checks, shows and issues it: where somebody has no text of their own, the common one counts. */
+/**
+ * Builds the data that the server validates, previews and issues. A recipient's empty texts are replaced by
+ * the common ones.
+ */
 export function issuePayload({ pending_request, ...data }: CertificateIssueData): IssuePayload {
   return copyOf({ ...data, recipients: data.recipients.map(withOwnValues) })
 }
 
-/** Before anybody is chosen the design is judged by an invented name. */
+/** Adds a sample recipient if none has been chosen yet. */
 export function previewSample(payload: IssuePayload): IssuePayload {
   if (payload.recipients.length) return payload
   const values = Object.fromEntries(

@@ -3,31 +3,31 @@ import { labelIn } from '@/utils/labelIn'
 export type Id = number | string
 export interface CertificateLayout {
   orientation: 'portrait' | 'landscape'
-  /** The printed border of blank paper. */
+  /** Border printed on blank paper. */
   design: 'classic' | 'modern' | 'minimal'
-  /** "preprinted": the paper has its border already. */
+  /** `preprinted`: the paper already has a border. */
   paper_mode: 'blank' | 'preprinted'
   show_number: boolean
   show_logo: boolean
   show_stamp: boolean
   font: 'myeongjo' | 'gothic'
-  /** In points. */
+  /** Points. */
   font_size: number
   line_height: number
   align: 'center' | 'left'
-  /** To the right, and down. */
+  /** Positive values shift the text to the right and down. */
   offset_x_mm: number
   offset_y_mm: number
 }
 export interface CertificateContent {
   title: string
-  /** May hold placeholders, as may the issuer and the representative. */
+  /** May contain placeholders, like `issuer` and the representative's fields. */
   body: string
   issuer: string
   representative_title: string
   representative_name: string
   logo_id: Id | null
-  /** The seal. */
+  /** Id of the seal. */
   stamp_id: Id | null
   layout: CertificateLayout
 }
@@ -42,7 +42,7 @@ export interface CertificateTemplate {
   name: string
   content: CertificateContent
   is_default: boolean
-  /** An example that comes with the service. */
+  /** An example provided by the service. */
   is_builtin?: boolean
 }
 export interface CertificateLesson {
@@ -52,7 +52,7 @@ export interface CertificateLesson {
 }
 export type CertificateMemberStatus = string | { value: string; label: string }
 export interface CertificateOptions {
-  /** The centre's day. */
+  /** Today's date at the centre. */
   today: string
   center_name: string
   defaults: CertificateTemplate[]
@@ -61,10 +61,10 @@ export interface CertificateOptions {
   max_recipients?: number
 }
 export interface CertificateRecipient {
-  /** Null for somebody who is no member of the centre. */
+  /** `null` for a guest, who isn't a member of the centre. */
   member_id: Id | null
   name: string
-  /** Of this person alone; an empty text stands for the common one. */
+  /** This recipient's own texts. An empty one is replaced by the common text. */
   values: Record<string, string | null>
 }
 export interface CertificateWarning {
@@ -72,7 +72,7 @@ export interface CertificateWarning {
   message: string
 }
 export interface CertificateProblem extends CertificateWarning {
-  /** The recipient's place in the list. */
+  /** The recipient's index in the list. */
   index?: number
 }
 export interface CertificateValidation {
@@ -83,7 +83,7 @@ export interface CertificateValidation {
 interface IssueFields {
   template_id: Id | null
   content: CertificateContent
-  /** In the order of the print. */
+  /** In print order. */
   recipients: CertificateRecipient[]
   values: Record<string, string>
   issued_on: string
@@ -92,13 +92,13 @@ interface IssueFields {
   correction_reason?: string
 }
 export interface CertificateIssueRequest extends IssueFields {
-  /** By which the server knows a repetition: it answers with the first one's result. */
+  /** Identifies a repeated request: the server returns the first one's result. */
   request_id: string
   acknowledge_duplicates: boolean
 }
-/** All that is chosen and typed for one issue. */
+/** All data entered for one issue. */
 export interface CertificateIssueData extends IssueFields {
-  /** Sent, or about to be, and not answered yet. */
+  /** A request that is being sent or has no response yet. */
   pending_request: CertificateIssueRequest | null
 }
 export interface CertificateDraft {
@@ -120,7 +120,7 @@ export interface IssuedCertificate {
   id: Id
   number: string
   recipient_name: string
-  /** In place of `recipient_name` in a run. */
+  /** Used instead of `recipient_name` in a `CertificateBatch`. */
   name?: string
   member_id: Id | null
   title: string
@@ -133,11 +133,11 @@ export interface IssuedCertificate {
   cancel_reason?: string
   corrected_by_id?: Id | null
   correction_of_id?: Id | null
-  /** Why it could not be made. */
+  /** Why the PDF couldn't be created. */
   error?: string
   logs?: CertificateLogEntry[]
 }
-/** All certificates that were issued in one go. */
+/** All certificates issued with one request. */
 export interface CertificateBatch {
   id: Id
   issues: IssuedCertificate[]
@@ -158,10 +158,10 @@ export const CERTIFICATE_STATUSES: Record<CertificateStatus, string> = {
 export const statusLabel = ({ status }: Pick<IssuedCertificate, 'status'>) =>
   labelIn(CERTIFICATE_STATUSES, status) ?? status
 export const recipientOf = ({ recipient_name, name = '' }: IssuedCertificate) => recipient_name || name
-/** Its PDF is still to come. */
+/** Whether the PDF is still being created. */
 export const isInTheMaking = ({ status }: IssuedCertificate) => ['pending', 'processing'].includes(status)
 
-/** What is typed when certificates are issued. */
+/** Texts that are filled in when certificates are issued. */
 export const CERTIFICATE_VALUE_FIELDS = [
   { key: 'award_name', label: '수상명' },
   { key: 'course_name', label: '과정명' },
@@ -170,7 +170,7 @@ export const CERTIFICATE_VALUE_FIELDS = [
 ]
 export type CertificateValueField = (typeof CERTIFICATE_VALUE_FIELDS)[number]
 
-/** In the order of their buttons. */
+/** In the order of their buttons in the editor. */
 export const CERTIFICATE_PLACEHOLDERS = [
   { key: 'recipient_name', label: '대상자 이름' },
   { key: 'center_name', label: '센터명' },

@@ -35,7 +35,7 @@ const REPLACES_ALL = {
   message: '지금 수정한 내용과 디자인을 저장된 센터 양식으로 바꿀까요? 대상자는 유지됩니다.',
 }
 
-/** The issue on screen: its steps, its checks, and what has to be asked before anything is replaced or left. */
+/** Logic of the issue page: `createIssue` with its steps, checks and confirmations. */
 export function useCertificateIssue(context: IssueContext, tellIssued: () => unknown) {
   const { code, options } = context
   const state = reactive(newIssueState(options))
@@ -64,7 +64,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   )
   onScopeDispose(issue.dispose)
 
-  /** The content as it was last loaded: what differs from it is somebody's work. */
+  /** The content as last loaded, as JSON. Any difference is an edit by the user. */
   let untouched = ''
   watch(() => state.data, keepContent, { flush: 'sync' })
   watch(
@@ -103,7 +103,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     routes: false,
   })
 
-  /** Somebody has agreed to lose it: a way that leads over another address asks only once. */
+  /** Data that the user has agreed to lose, as JSON. A redirect would otherwise ask twice. */
   let givenUp = ''
 
   return {
@@ -154,7 +154,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     issue.keepSoon()
   }
 
-  /** An example replaces the words only, a template everything. */
+  /** Applies a template. An example replaces only the text. Asks first if that would overwrite edits. */
   async function choose(template: CertificateTemplate) {
     const { content } = state.data
     const before = JSON.parse(untouched) as CertificateContent
@@ -208,7 +208,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     isDraftsOpen.value = true
   }
 
-  /** What could not be saved would be gone. */
+  /** Saves the current draft first, and asks if that fails. */
   async function openDraft({ id }: CertificateDraft) {
     if (!(await issue.save()) && !state.batch && !(await ask(DISCARD))) return
     if (await issue.open(id)) isDraftsOpen.value = false
@@ -223,7 +223,10 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     }
   }
 
-  /** A conflict has two ways on of its own; whatever else keeps a draft from being saved must not keep anybody here. */
+  /**
+   * Returns whether the page may be left. If saving fails, the user can leave without it, except after a
+   * conflict, which offers its own choices.
+   */
   async function saveBeforeLeave() {
     if (isWorking.value) return false
     const text = JSON.stringify(state.data)

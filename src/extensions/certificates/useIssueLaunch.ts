@@ -4,17 +4,17 @@ import { certificatesApi as api, certificatesErrorText } from './api'
 import { asBeginning, contentOfTemplate, freshIssueData } from './issueData'
 import type { CertificateIssueData, CertificateOptions, CertificateTemplate, Id } from './records'
 
-/** What the wizard begins with, and the address that says so. */
+/** Initial data of the wizard and the query that describes it. */
 export interface IssueLaunch {
   data: CertificateIssueData
-  /** The issued certificate that was copied, or is corrected. */
+  /** Id of the certificate that is copied or corrected. */
   source: string
   correct: boolean
   template: string
 }
 const LOST_TEMPLATE = '양식을 불러오지 못했습니다. 발급할 내용을 확인해 주세요.'
 
-/** Turns addresses into beginnings of an issue, and beginnings into addresses. */
+/** Converts between the page's address and the initial data of an issue. */
 export function useIssueLaunch(
   code: string,
   page: {
@@ -59,7 +59,7 @@ export function useIssueLaunch(
     startWithTemplate,
   }
 
-  /** The member and the lesson that the page was opened for come along. */
+  /** Keeps the rest of the query, such as the member and lesson that the page was opened for. */
   function placeOf(name: string, more: Record<string, string> = {}) {
     const { tab: _tab, source: _source, correct: _correct, template: _template, ...query } = route.query
     return { name, params: { code }, query: { ...query, ...more } }

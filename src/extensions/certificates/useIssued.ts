@@ -13,7 +13,7 @@ import type { CertificateIssueData, Id } from './records'
 
 const BUSY = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
 
-/** One issued certificate in its dialog. The server says how it stands: after every write it is read anew. */
+/** Logic of the dialog for an issued certificate. It is loaded again after each change. */
 export function useIssued(options: {
   code: string
   open: Ref<boolean>
@@ -55,7 +55,7 @@ export function useIssued(options: {
   watch(
     record,
     (now, before) => {
-      // Somebody may be writing while the record is read anew.
+      // Keep a note that the user is writing while the certificate reloads.
       const isOwn = now && now.id === before?.id && ![before.note ?? '', savedNote].includes(note.value)
       if (now && !isOwn) note.value = now.note ?? ''
       savedNote = undefined
@@ -123,7 +123,7 @@ export function useIssued(options: {
     if (!shown || busy.value) return false
     writing.reset()
     const isMade = await file.save(() => api.issuePdf(code, shown.id, action), fileName.value, use)
-    // Only its log has grown.
+    // Only the log has a new entry.
     if (isMade) void refresh()
     return isMade
   }
@@ -137,7 +137,7 @@ export function useIssued(options: {
   async function write(send: () => Promise<unknown>) {
     file.reset()
     const isDone = await writing.act(send, () => {})
-    // Without a clear answer only the server knows.
+    // Reload even after a request without a response: it may have succeeded.
     if (isDone || writing.isOutdated()) await readAnew()
   }
   async function readAnew() {
@@ -156,7 +156,7 @@ export function useIssued(options: {
     return write(() => api.retry(code, record.value!.batch_id))
   }
 
-  /** The beginning of another issue, or of the one that takes its place. */
+  /** Starts a new issue with this certificate's data, or with `correct` one that replaces it. */
   async function copy(correct: boolean) {
     const shown = record.value
     if (!shown || busy.value || !(await canLeave())) return

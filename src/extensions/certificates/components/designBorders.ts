@@ -1,4 +1,4 @@
-/** The printed borders, as on paper whatever the skin. */
+/** Borders as printed. The colours don't depend on the app's theme. */
 export const DESIGN_BORDERS = {
   classic: '5px double #b38a37',
   modern: '3px solid #243b65',
