@@ -12,7 +12,7 @@ import { contractsApi } from './api'
 import ContractsApp from './ContractsApp.vue'
 import type { ContractRequest } from './records'
 
-/** Whether pages were drawn is the viewer's business; here a button says so. */
+/** Replaces the PDF viewer by a button that reports all pages as viewed. */
 useOwnViewer()
 const server = useLocalServer()
 const PATH = '/center/A1/extensions/contracts'
@@ -51,7 +51,7 @@ async function compose() {
   return opened
 }
 
-it('registers a contract once, also when the answer is lost and the title corrected since', async () => {
+it('creates a contract exactly once, even if the response is lost and the title was corrected since', async () => {
   const { router } = await compose()
   expect(field('계약 제목').value).toBe('이직원 근로계약')
   expect(button('저장하고 내용 확인').disabled).toBe(true)
@@ -72,7 +72,7 @@ it('registers a contract once, also when the answer is lost and the title correc
   await says('계약서 내용 확인')
 })
 
-it('names contracts that can still be signed, and takes none of them for the new one', async () => {
+it("lists contracts that are still waiting for a signature, and doesn't mistake one for the new contract", async () => {
   const waiting = stored().find(({ id }) => id === 6)!
   waiting.title = '이직원 근로계약'
   await compose()
@@ -97,7 +97,7 @@ it.each<[string, Response, () => unknown]>([
     pdf('계약'),
     () => (server.world.rows(employees, 'A1').get(2).linked_users = []),
   ],
-])('says why a contract is not taken: %s', async (reason, content, happens) => {
+])('explains why a contract is rejected: %s', async (reason, content, happens) => {
   await compose()
   await chooseFile('계약.pdf', content)
   happens()
@@ -105,7 +105,7 @@ it.each<[string, Response, () => unknown]>([
   await says(reason)
 })
 
-it('says of a file that was saved anew that it has to be chosen again', async () => {
+it('asks to choose a file again that has changed since', async () => {
   await compose()
   changeFile(await chooseFile())
   await press('저장하고 내용 확인')
@@ -115,7 +115,7 @@ it('says of a file that was saved anew that it has to be chosen again', async ()
   await says('계약서 내용 확인')
 })
 
-it('keeps what was written before the employee was there', async () => {
+it('keeps text that was entered while the employee was loading', async () => {
   const late = server.hold('GET /documents/contracts/staff/')
   await open('/new?staff=2')
   await fill('계약 제목', '2027년 연봉 계약')
@@ -126,7 +126,7 @@ it('keeps what was written before the employee was there', async () => {
   await says('연봉.pdf')
 })
 
-it('asks before another employee takes the place of the one whose contract is begun', async () => {
+it('asks before another employee is chosen for a contract with input', async () => {
   await open('/new?staff=2')
   await fill('계약 제목', '바뀐 제목')
   await fill('사업주 측 서명자 이름', '김대표')
@@ -140,7 +140,7 @@ it('asks before another employee takes the place of the one whose contract is be
   expect([field('계약 제목').value, field('사업주 측 서명자 이름').value]).toEqual(['', '김대표'])
 })
 
-it('lets the employer sign only what was seen, and once', async () => {
+it('lets the employer sign only after viewing all pages, and only once', async () => {
   await open(`?contract=${ID}`)
   await confirmAll()
   await sign()
@@ -158,7 +158,7 @@ it('lets the employer sign only what was seen, and once', async () => {
   expect(field('직원 서명 링크').value).toBe(`${location.origin}/employment-contracts/${ID}`)
 })
 
-it('keeps a refused password nowhere, and everything else for the next attempt', async () => {
+it('stores a rejected password nowhere, and keeps all other input for the next attempt', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   await open(`?contract=${ID}`)
   await prepareSignature('not-my-password')
@@ -184,7 +184,7 @@ it('keeps a refused password nowhere, and everything else for the next attempt',
   log.mockRestore()
 })
 
-it('shows what a colleague has done before anybody signs or cancels', async () => {
+it("shows a colleague's change before the contract can be signed or cancelled", async () => {
   await open(`?contract=${ID}`)
   await prepareSignature()
   Object.assign(draft(), { status: 'cancelled', reason: '잘못 올렸습니다.', revision: 2 })
@@ -196,7 +196,7 @@ it('shows what a colleague has done before anybody signs or cancels', async () =
   await says('잘못 올렸습니다.')
 })
 
-it('cancels with a reason, and the list tells it', async () => {
+it('cancels with a reason and updates the list', async () => {
   const { router } = await open(`?staff=2&contract=${ID}`)
   await press('계약 요청 취소')
   await fill('계약 취소 사유', ' 급여를 고칩니다. ')
@@ -208,7 +208,7 @@ it('cancels with a reason, and the list tells it', async () => {
   await says('이직원의 계약 내역을 보고 있습니다.')
 })
 
-it('says why nothing was cancelled when the employee has signed meanwhile', async () => {
+it('explains why nothing was cancelled if the employee has signed meanwhile', async () => {
   const waiting = stored().find(({ id }) => id === 6)!
   await open('?contract=00000000-0000-4000-8000-000000000006')
   await press('계약 요청 취소')
@@ -222,7 +222,7 @@ it('says why nothing was cancelled when the employee has signed meanwhile', asyn
   expect(waiting.status).toBe('completed')
 })
 
-it('offers people what their rights allow', async () => {
+it('offers only what the user has the right to do', async () => {
   await server.signIn()
   const grant = server.world
     .rows(staffAccess, 'A1')

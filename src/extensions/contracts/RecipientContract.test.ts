@@ -27,7 +27,7 @@ async function prepare(name = ' 이직원 ') {
   await fill('직원 현재 계정 비밀번호', 'orvena')
 }
 
-it('is signed by the person whose name it states, with a signature for exactly that name', async () => {
+it("accepts only the employee's own name, and a signature for that name", async () => {
   await open()
   await prepare('이 직원')
   await press('서명하고 계약 체결')
@@ -35,7 +35,7 @@ it('is signed by the person whose name it states, with a signature for exactly t
   expect(document.activeElement).toBe(field('서명할 직원 본인 이름'))
   await fill('서명할 직원 본인 이름', '이직원')
   expect(button('서명하고 계약 체결').disabled).toBe(true)
-  // A dot is no signature.
+  // A dot isn't accepted as a signature.
   await sign(['Enter', 'Enter'])
   await press('서명하고 계약 체결')
   await says('서명 영역에 서명해 주세요.')
@@ -53,7 +53,7 @@ it('is signed by the person whose name it states, with a signature for exactly t
   await vi.waitFor(() => expect(stored().employee_downloaded_at).toBeTruthy())
 })
 
-it('holds the first signature when another is drawn after a lost answer, and says so', async () => {
+it('keeps the first signature if another one is drawn after a lost response, and says so', async () => {
   await open()
   await prepare()
   server.world.faults.push({ route: SIGN, lost: true })
@@ -68,7 +68,7 @@ it('holds the first signature when another is drawn after a lost answer, and say
   expect(JSON.stringify(stored().signatures)).toBe(held)
 })
 
-it('can be looked at again after its signed copy was refused', async () => {
+it('can be opened again after the signed copy was refused', async () => {
   stored().status = 'completed'
   await open()
   server.world.faults.push({ route: 'GET /documents/contracts/mine/{id}/pdf/', status: 403 })
@@ -79,7 +79,7 @@ it('can be looked at again after its signed copy was refused', async () => {
   await says('근로계약 체결이 완료되었습니다.')
 })
 
-it('is declined with a reason', async () => {
+it('can be declined with a reason', async () => {
   await open()
   await press('서명하지 않고 거절')
   await fill('근로계약 거절 사유', '근무 시간이 다릅니다.')
@@ -89,7 +89,7 @@ it('is declined with a reason', async () => {
   expect(stored().status).toBe('declined')
 })
 
-it('has one outcome when the employer cancels meanwhile', async () => {
+it("can't be signed after the employer has cancelled it", async () => {
   await open()
   await prepare()
   Object.assign(stored(), { status: 'cancelled', reason: '급여를 고칩니다.', revision: 2 })
@@ -97,7 +97,7 @@ it('has one outcome when the employer cancels meanwhile', async () => {
   await says('계약 상태가 변경되었습니다.')
   expect(document.body.textContent).not.toContain('다시 서명하려면')
   expect([button('서명하고 계약 체결').disabled, button('서명하지 않고 거절').disabled]).toEqual([true, true])
-  // What could not be read anew is not shown as if it still held.
+  // If loading fails, the outdated contract must not stay on screen.
   server.world.faults.push({ route: 'GET /documents/contracts/mine/{id}/', status: 500 })
   await press('최신 내역 불러오기')
   await says('계약을 확인할 수 없습니다')
@@ -107,7 +107,7 @@ it('has one outcome when the employer cancels meanwhile', async () => {
   expect(stored().signatures).toHaveLength(1)
 })
 
-it('shows other accounts nothing, and leads them to the right one and back', async () => {
+it('shows nothing to other accounts, and returns to the contract after switching to the right one', async () => {
   const nested = { id: 7, user: { username: 'guest-7' } }
   server.world.faults.push({ route: 'GET /user/me/', status: 200, body: nested, times: 2 })
   const { router } = await open(6, 'member')
@@ -120,7 +120,7 @@ it('shows other accounts nothing, and leads them to the right one and back', asy
   expect(router.currentRoute.value.query.next).toBe(address)
 })
 
-it('asks once before a signature is left for another account', async () => {
+it("asks once before switching accounts with a signature that isn't submitted", async () => {
   const { router } = await open()
   await prepare()
   await press('다른 계정으로 로그인')
@@ -134,7 +134,7 @@ it('asks once before a signature is left for another account', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/login'))
 })
 
-it('lists what an account has of all centres, and corrects a page that there is not', async () => {
+it("lists an account's contracts of all centres, and corrects a page number that doesn't exist", async () => {
   await server.signIn('staff', '')
   const { router } = await mountApp(MyContracts, {}, '/employment-contracts?page=3')
   await says('소리샘 음악학원')

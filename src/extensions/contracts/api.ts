@@ -20,7 +20,7 @@ const PREFIX = '/documents/contracts/'
 const contractPath = (id: string, rest = '') => `${PREFIX}contracts/${encodeURIComponent(id)}/${rest}`
 const ownPath = (id: string, rest = '') => `${PREFIX}mine/${encodeURIComponent(id)}/${rest}`
 
-/** A failed request carries its body, and with it the password: whoever keeps the error must not keep that. */
+/** Removes the request's body from its error: it contains the password, and the error may be logged. */
 async function forgetBody<Answer>(answer: Promise<Answer>) {
   try {
     return await answer
@@ -31,7 +31,7 @@ async function forgetBody<Answer>(answer: Promise<Answer>) {
   }
 }
 
-/** The centre's calls name their centre; the employee's own belong to the account that is signed in. */
+/** Calls with a `center` are for the centre's staff; the others belong to the signed-in employee. */
 export const contractsApi = {
   settings: readContractSettings,
   staff: (center: string, params: object, signal?: AbortSignal) =>

@@ -4,7 +4,7 @@ import type { ContractRecord } from './records'
 
 const EMPLOYEE_PAGE = /^\/employment-contracts\/[\da-f-]+$/i
 
-/** What the employer hands to the employee; empty where no address is known that others can open. */
+/** Returns the link for the employee, or an empty text if no public address is known. */
 export function buildContractLink(router: Router, { id, recipient_path }: ContractRecord) {
   const path = recipient_path || `/employment-contracts/${id}`
   return publicLink(path, {

@@ -15,7 +15,7 @@ it.each([
   ['계약.PDF', 5_242_880, ''],
   ['계약.pdf', 5_242_881, '5MB 이하의 PDF를 선택해 주세요.'],
   ['계약.pdf.hwp', 10, 'PDF 파일만 올릴 수 있습니다.'],
-])('says what keeps %s of %i bytes from being sent', (name, size, problem) => {
+])('explains why %s with %i bytes can’t be uploaded', (name, size, problem) => {
   expect(validateContractPdf({ name, size })).toBe(problem)
 })
 
@@ -61,11 +61,11 @@ it.each([
   ['5,000 points', signature(line, dots(4998)), true],
   ['one more point', signature(line, dots(4999)), false],
   ['an empty stroke', signature(line, []), false],
-])('takes %s for a signature: %s', (_, drawn, isValid) => {
+])('accepts %s as a signature: %s', (_, drawn, isValid) => {
   expect(isContractSignatureValid(drawn)).toBe(isValid)
 })
 
-it('gives a repetition the same key, whatever password comes with it', () => {
+it('uses the same key for a repeated request, even with a different password', () => {
   const keys = createRetryKeyKeeper()
   const first = keys.forContent({ title: 'A', password: 'one' })
   expect(keys.forContent({ title: 'A', password: 'two' })).toBe(first)
@@ -75,7 +75,7 @@ it('gives a repetition the same key, whatever password comes with it', () => {
   expect(keys.forContent({ title: 'A' })).not.toBe(second)
 })
 
-it('reads what the server and the address say', () => {
+it('formats statuses, times and the page in the address', () => {
   expect(['waiting', 'archived', undefined].map(contractStatusLabel)).toEqual(['서명 대기', 'archived', '—'])
   expect([null, 'soon', '2026-12-31T15:05:00Z'].map(formatContractTime)).toEqual([
     '—',

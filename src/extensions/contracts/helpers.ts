@@ -33,18 +33,18 @@ export const contractEventLabel = (action: string) => EVENTS[action] ?? action
 export const formatContractTime = (time: unknown) => briefTime(time) || '—'
 export const textOrEmpty = (value: unknown) => (typeof value === 'string' ? value : '')
 
-/** What every way between the employee's pages takes along: the page of the list, unless it is the first. */
+/** Query that keeps the list's page when moving between the employee's pages. Empty for page 1. */
 export function contractPageQuery(page: unknown): { page?: string } {
   const number = Number(textOrEmpty(page))
   return Number.isSafeInteger(number) && number > 1 ? { page: String(number) } : {}
 }
 
-/** Under which a contract's PDF is saved. */
+/** File name of a contract's PDF. */
 export const contractPdfName = ({ title, status }: Pick<ContractRecord, 'title' | 'status'>) =>
   `${title || '근로계약서'}_${status === 'completed' ? '체결완료본' : '확인본'}.pdf`
 
 const LARGEST_PDF = 5 * 1024 * 1024
-/** What keeps a file from being sent; the server judges its pages. */
+/** Returns why the file can't be uploaded, or an empty text. The server checks the content. */
 export function validateContractPdf(file: Pick<File, 'name' | 'size'> | null | undefined) {
   if (!file) return '근로계약서 PDF를 선택해 주세요.'
   if (file.size <= 0) return '내용이 없는 파일입니다. PDF를 다시 선택해 주세요.'
@@ -58,7 +58,7 @@ export const contractRecipients = (staff: ContractStaffOption | null | undefined
 const MOST_STROKES = 100
 const MOST_POINTS = 5000
 const SHORTEST = 10
-/** A name that was really drawn: dots and a slip of the finger sign no contract. */
+/** Whether the signature is long enough: a dot or an accidental line isn't accepted. */
 export function isContractSignatureValid(signature: SignatureRecord | null | undefined) {
   const { width = 0, height = 0, strokes } = signature ?? {}
   const isBox = width > 0 && height > 0 && Number.isFinite(width + height)
@@ -76,7 +76,10 @@ export function isContractSignatureValid(signature: SignatureRecord | null | und
   return length >= SHORTEST
 }
 
-/** The key by which the server knows a repetition: the same for the same content, whatever password comes with it. */
+/**
+ * Creates the `request_id` of a request. It stays the same for the same content, even with a different
+ * password.
+ */
 export function createRetryKeyKeeper(makeKey = createRequestId) {
   let stamp = createRequestIdKeeper(makeKey)
   return {

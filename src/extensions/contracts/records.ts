@@ -5,7 +5,7 @@ export type ContractStatus = 'draft' | 'waiting' | 'completed' | 'declined' | 'c
 export const CONTRACT_STATUSES: readonly {
   value: ContractStatus
   label: string
-  /** Of its badge in lists. */
+  /** Colour of the status badge. */
   color: 'neutral' | 'primary' | 'success'
 }[] = [
   { value: 'draft', label: '작성 중', color: 'neutral' },
@@ -16,7 +16,7 @@ export const CONTRACT_STATUSES: readonly {
   { value: 'expired', label: '기한 만료', color: 'neutral' },
 ]
 
-/** An account that may sign for an employee. */
+/** An account that can sign for an employee. */
 export interface ContractRecipient {
   id: number | string
   name?: string
@@ -36,7 +36,7 @@ export interface ContractEvent {
 }
 
 export interface ContractRecord {
-  /** Hexadecimal digits and hyphens. */
+  /** UUID. */
   id: string
   title: string
   status: ContractStatus
@@ -46,15 +46,18 @@ export interface ContractRecord {
   employer_name: string
   center_name?: string
   created_at: string
-  /** The employer has signed and made the link. */
+  /** When the employer signed and created the link. */
   requested_at?: string | null
-  /** Until then the employee can sign. */
+  /** Deadline for the employee's signature. */
   expires_at?: string | null
-  /** Both have signed. */
+  /** When the employee signed, which completes the contract. */
   signed_at?: string | null
   employee_downloaded_at?: string | null
   revision: number
-  /** Of the PDF that the employer looks through, and of the one that the employee does: each goes back with the signature. */
+  /**
+   * Checksums of the PDFs that the employer (`source`) and the employee (`review`) have read. Each is sent
+   * back with the signature.
+   */
   source_sha256?: string
   review_sha256?: string
   can_request?: boolean
@@ -62,9 +65,9 @@ export interface ContractRecord {
   can_sign?: boolean
   request_unavailable_reason?: string
   unavailable_reason?: string
-  /** Where the employee reads and signs it. */
+  /** Path of the page where the employee signs. */
   recipient_path?: string
-  /** Why it was declined or cancelled. */
+  /** Reason for declining or cancelling. */
   reason?: string
   events?: ContractEvent[]
 }
@@ -78,7 +81,7 @@ export interface ContractRequest {
   authority_confirmed: true
   expires_days: number
   request_id: string
-  /** Of the account that is signed in, typed anew for every attempt. */
+  /** The signed-in account's password, entered again for each attempt. */
   password: string
 }
 export interface ContractSignRequest {

@@ -14,7 +14,7 @@ const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 입력한 내�
 export interface ContractComposeContext {
   code: string
   centerName: string
-  /** For whom the form was opened. */
+  /** Id of the employee preselected by the link that opened the form. */
   staffId: string
 }
 interface Sent {
@@ -27,13 +27,13 @@ interface Sent {
   file_name: string
 }
 
-/** A new contract: for whom, which account signs it, and its PDF. */
+/** Logic of the form for a new contract: employee, signing account and PDF. */
 export function useContractCompose(given: ContractComposeContext, created: (id: string) => void) {
   const staff = shallowRef<ContractStaffOption>()
   const form = reactive({ account: '', title: '', company: given.centerName, employer: '' })
   const file = shallowRef<File | null>(null)
   const fileError = ref('')
-  /** What the form began with by itself. */
+  /** Values that the form filled in itself. Any difference is an edit by the user. */
   const begun = reactive({ staff: '' as ContractStaffOption['id'], title: '' })
   let keys = createRetryKeyKeeper()
 
@@ -44,7 +44,10 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     failure: CONTRACT_FAILURE,
     tellsReason: true,
   })
-  /** The employee's earlier contracts. `creation` takes none of them for the new one, because they were loaded before. */
+  /**
+   * The employee's earlier contracts, loaded before saving so that `creation` doesn't mistake one of them for
+   * the new contract.
+   */
   const earlier = useLoad({
     key: () => staff.value && String(staff.value.id),
     read: listContracts,
@@ -53,7 +56,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
   const waiting = computed(() => earlier.data.value?.filter(({ status }) => status === 'waiting') ?? [])
   const { busy, error, run, reset } = useWrite(CONTRACT_FAILURE, { uncertain: UNCERTAIN })
   const creation = useCreation<Sent, ContractRow>({
-    // The list tells titles; whatever else was sent may have been corrected since.
+    // The list contains only titles; the other fields are taken from the attempt.
     find: ({ staff_id }) => listContracts(staff_id),
     valuesOf: ({ title }, attempt) => ({ ...attempt, title }),
     show: ({ id }) => created(id),
@@ -67,7 +70,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
       label: `${name || staff.value?.name} · ${username}`,
     })),
   )
-  /** A change of the employee would lose something. */
+  /** Whether changing the employee would discard input. */
   const isBegun = computed(
     () =>
       !!file.value || !!form.account || (staff.value?.id ?? '') !== begun.staff || form.title !== begun.title,
@@ -108,7 +111,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     return listOf<ContractRow>(await api.list(given.code, { staff_id, page_size: 100 }, signal))
   }
 
-  /** What was written before anybody was chosen is about whoever is chosen first. */
+  /** Sets the employee. Clears the form if another one was chosen before. */
   function choose(chosen: ContractStaffOption | undefined) {
     if (staff.value) clear()
     reset()
@@ -116,7 +119,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     if (chosen && !form.title.trim()) form.title = `${chosen.name} 근로계약`
   }
 
-  /** Everything that was about the employee before goes; who signs for the employer stays. */
+  /** Clears everything about the previous employee. The centre's name and the employer's signer stay. */
   function clear() {
     staff.value = undefined
     Object.assign(form, { account: '', title: '' })
@@ -160,7 +163,10 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     )
   }
 
-  /** The same file under the same name is the same contract, also when it was chosen once more. */
+  /**
+   * Creates the contract. A file with the same name and content counts as the same one, even if it was chosen
+   * again.
+   */
   async function send(fields: Omit<Sent, 'file_hash' | 'file_name'>, pdf: File) {
     const file_hash = await sha256(new Uint8Array(await readChosenFile(pdf)))
     const sent = { ...fields, file_hash, file_name: pdf.name }

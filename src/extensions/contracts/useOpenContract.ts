@@ -8,17 +8,17 @@ import type { ContractRecord } from './records'
 export type OpenContract = ReturnType<typeof useOpenContract>
 
 /**
- * One contract on screen, of the centre or of the employee, with its PDF. Nobody signs before every page of the PDF as last loaded
- * has been drawn, nor after somebody else has changed the contract.
+ * Logic of an open contract and its PDF, for the centre and the employee. It can be signed only after all
+ * pages of the latest PDF have been drawn, and not after somebody else has changed the contract.
  */
 export function useOpenContract(options: {
   key: () => LoadKey
   read: (signal: AbortSignal) => Promise<ContractRecord>
   readPdf: (signal: AbortSignal) => Promise<Blob>
-  /** The PDF comes by itself, and anew after every change. */
+  /** Whether the PDF is loaded automatically, and again after each change. */
   showsPdf: (record: ContractRecord) => boolean
 }) {
-  /** One write at a time, and nobody leaves meanwhile. */
+  /** Set while a request is running: no other one can start, and the page can't be left. */
   const busy = ref(false)
   const isStale = ref(false)
   const isClosed = ref(false)
@@ -49,13 +49,13 @@ export function useOpenContract(options: {
     loading,
     error,
     reload: () => busy.value || reload(),
-    /** The contract as it is by now, without showing it. */
+    /** Loads the latest contract without showing it. */
     look: () => options.read(new AbortController().signal),
     busy,
-    /** A colleague, or the other side, was first: only the latest record can be signed. */
+    /** Somebody else has changed the contract: it must be loaded again before signing. */
     isStale,
     isClosed,
-    /** Every page has been seen. */
+    /** Whether all pages have been viewed. */
     isReviewed: computed(() => isReviewed.value && !drawingError.value && !pdf.loading.value),
     pdf: pdf.data,
     pdfLoading: pdf.loading,
@@ -66,13 +66,13 @@ export function useOpenContract(options: {
     watched,
   })
 
-  /** What the viewer tells. */
+  /** Handles the viewer's events. */
   function review(isComplete: boolean, problem = '') {
     isReviewed.value = isComplete
     drawingError.value = problem
   }
 
-  /** Every answer may tell that the contract has changed, or is nobody's business any more. */
+  /** Checks a failed request for signs that the contract has changed or can no longer be accessed. */
   async function watched<Answer>(answer: Promise<Answer>, signal?: AbortSignal) {
     try {
       return await answer
