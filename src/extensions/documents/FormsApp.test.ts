@@ -27,14 +27,14 @@ const tick = (label: RegExp) =>
   [...document.querySelectorAll('label')].findLast((one) => label.test(one.textContent))!.click()
 const dialogs = () => document.querySelectorAll('[role=dialog]').length
 
-it('shows who may not use it why, and asks for nothing else', async () => {
+it('explains missing rights, and sends no other request', async () => {
   server.world.faults.push({ route: 'GET /documents/forms/templates/', status: 500 })
   await open('?request=7', 'teacher')
   await says('신청서·동의서 사용 권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.')
   expect(server.world.faults).toHaveLength(1)
 })
 
-it('sends a form only once its example is completed and somebody has said so', async () => {
+it('sends a form only after its example has been completed and confirmed', async () => {
   await open()
   await press('양식 관리')
   await press('회원 가입 신청서')
@@ -43,7 +43,7 @@ it('sends a form only once its example is completed and somebody has said so', a
   const reading = server.hold('GET /documents/forms/templates/')
   await press('저장')
   await vi.waitFor(() => expect(template(1)).toMatchObject({ ready: false, revision: 2 }))
-  // Opened again before the list was read anew, it goes on from what was saved.
+  // Opened again before the list has reloaded, the form must contain the saved content.
   await reading.asked
   await press('회원 가입 신청서')
   const texts = [...document.querySelectorAll<HTMLTextAreaElement>('[role=dialog] textarea')]
@@ -55,7 +55,7 @@ it('sends a form only once its example is completed and somebody has said so', a
   reading.release()
 })
 
-it('lays the edits of a form over those of a colleague, and settles a lost answer by itself', async () => {
+it("merges the edits of a form with a colleague's, and handles a lost response", async () => {
   await open()
   await press('양식 관리')
   await press('여름 캠프 참가 동의서')
@@ -84,7 +84,7 @@ it('lays the edits of a form over those of a colleague, and settles a lost answe
   })
 })
 
-it('asks before edits of a form are lost, but not for another order of the same', async () => {
+it('asks before edits of a form are lost, but ignores a different order of fields', async () => {
   await open()
   await press('양식 관리')
   await press('회원 가입 신청서')
@@ -100,7 +100,7 @@ it('asks before edits of a form are lost, but not for another order of the same'
   await vi.waitFor(() => expect(dialogs()).toBe(0))
 })
 
-it('sends a prospect one link, although the answer was lost and the name corrected', async () => {
+it('creates one link for a prospect, even if the response is lost and the name was corrected', async () => {
   const before = rows().rows.length
   await open('?compose=signup&prospect=3')
   const { name } = server.world.rows(prospects, 'A1').get(3)
@@ -117,7 +117,7 @@ it('sends a prospect one link, although the answer was lost and the name correct
   expect(rows().rows.at(-1)).toMatchObject({ prospect_id: '3', member_id: null })
 })
 
-it('lets nobody type a recipient whom the prospect would replace a moment later', async () => {
+it("locks the recipient's fields while the prospect is loading", async () => {
   const late = server.hold('GET /member/prospect/{id}/')
   await open('?compose=signup&prospect=3')
   const locked = () => ['받는 사람 이름', '받는 사람 연락처'].map((label) => field(label).disabled)
@@ -127,7 +127,7 @@ it('lets nobody type a recipient whom the prospect would replace a moment later'
   expect(field('받는 사람 이름').value).toBe(server.world.rows(prospects, 'A1').get(3).name)
 })
 
-it('sends a consent to the guardian of the member it was opened for', async () => {
+it('preselects the guardian of the member that a consent form was opened for', async () => {
   await open('?compose=consent&member=12')
   await vi.waitFor(() => expect(field('받는 사람 이름').value).toBe('정하린'))
   await fill('받는 사람 연락처', '123')
@@ -151,7 +151,7 @@ it('sends a consent to the guardian of the member it was opened for', async () =
 it.each([
   ['a plain list', (results: object[]) => results],
   ['a page without a count', (results: object[]) => ({ results })],
-])('shows the requests of %s', async (_, answerOf) => {
+])('shows the requests from %s', async (_, answerOf) => {
   const body = answerOf(rows().rows.slice(0, 2))
   server.world.faults.push({ route: 'GET /documents/forms/requests/', status: 200, body })
   await open()
@@ -159,7 +159,7 @@ it.each([
   await says(rows().get(2).recipient_name)
 })
 
-it('marks a consent that names another child than the member it is filed with', async () => {
+it('marks a consent form whose name differs from the member it belongs to', async () => {
   const { submission, member_id } = rows().get(9)
   submission!.answers.name = '한가을'
   await open()
@@ -169,13 +169,13 @@ it('marks a consent that names another child than the member it is filed with', 
   await says(`${name} 님의 문서 내역에 있는데 한가을 님으로 작성되었습니다.`)
 })
 
-it('opens the new request alone where the address names another one, too', async () => {
+it('opens only the new request if the address also contains an existing one', async () => {
   await open('?compose=signup&request=7')
   await says('링크를 받을 사람')
   expect(document.body.textContent).not.toContain('요청 상세')
 })
 
-it('asks for a correction under a new link', async () => {
+it('requests a correction with a new link', async () => {
   await openRequest(7)
   await says('문하린')
   const { public_path } = rows().get(7)
@@ -190,7 +190,7 @@ it('asks for a correction under a new link', async () => {
   await vi.waitFor(() => expect(document.activeElement!.textContent).toContain(now.title))
 })
 
-it('sends no form that a colleague is still changing', async () => {
+it('does not send a form that a colleague is still editing', async () => {
   await open('?compose=consent&member=12')
   await vi.waitFor(() => expect(field('받는 사람 이름').value).toBe('정하린'))
   await fill('받는 사람 연락처', '01022223333')
@@ -199,7 +199,7 @@ it('sends no form that a colleague is still changing', async () => {
   await says('내용을 확인하지 않은 양식은 보낼 수 없습니다.')
 })
 
-it('goes on with the latest request after a colleague was quicker', async () => {
+it('continues with the latest request after a colleague was faster', async () => {
   await openRequest(1)
   await press('요청 취소')
   rows().change(1, { status: 'submitted' })
@@ -212,7 +212,7 @@ it('goes on with the latest request after a colleague was quicker', async () => 
   await vi.waitFor(() => expect(button('수정 요청').disabled).toBe(false))
 })
 
-it('files an application with the member it was sent to, once', async () => {
+it('links an application to the member it was sent to, exactly once', async () => {
   await openRequest(6)
   await says('요청 대상 회원: 정도윤')
   await press('확인하고 처리 완료')
@@ -224,7 +224,7 @@ it('files an application with the member it was sent to, once', async () => {
   expect(rows().get(6)).toMatchObject({ status: 'completed', member_id: 15 })
 })
 
-it('leaves nothing of a request that is gone on screen', async () => {
+it('removes a deleted request from the screen', async () => {
   await openRequest(7)
   await press('수정 요청')
   await fill('수정할 내용', '생일')
@@ -241,7 +241,7 @@ it('leaves nothing of a request that is gone on screen', async () => {
   await says('harin@example.com')
 })
 
-it('keeps the reason that was typed when the server refuses without a word', async () => {
+it('keeps the typed reason when the server refuses without an explanation', async () => {
   await openRequest(1)
   await press('요청 취소')
   await fill('취소 이유', '전화로 등록')
@@ -254,12 +254,12 @@ it('keeps the reason that was typed when the server refuses without a word', asy
   expect(rows().get(1).status).toBe('cancelled')
 })
 
-it('hands no link on that ran out while the device slept', async () => {
+it('does not copy a link that expired while the device was asleep', async () => {
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue()
   await openRequest(1)
   await press('링크 복사')
   await vi.waitFor(() => expect(copied).toHaveBeenCalledOnce())
-  // The monotonic clock has stood still; the device's own, and the server's, went on.
+  // `performance.now()` stood still; the device's clock and the server's went on.
   const later = Date.parse(rows().get(1).expires_at) + 1_000
   server.world.now = new Date(later)
   vi.spyOn(Date, 'now').mockReturnValue(later)

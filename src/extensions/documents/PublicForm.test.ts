@@ -28,7 +28,7 @@ async function agreeToAll() {
   for (const box of document.querySelectorAll<HTMLElement>('[role=checkbox]')) box.click()
   await settled()
 }
-/** Up to the button that hands it in. */
+/** Fills in the form up to the submit button. */
 async function fillAll() {
   await press('작성 시작')
   await fill('회원 이름', '한새봄')
@@ -42,8 +42,9 @@ async function fillAll() {
   await settled()
 }
 
-it('asks for nothing but forms, whatever the link says', async () => {
-  // In place of the stub, not over it: what is put back later would outlive it, in other files too.
+it('requests only forms, whatever the link contains', async () => {
+  // Stub again instead of spying on the existing stub: restoring a spy later would bring that stub back in
+  // other files.
   const asked = vi.fn(browserFetch(server))
   vi.stubGlobal('fetch', asked)
   await mountApp(PublicForm, {}, '/forms/..%2F..%2F..%2Fmember%2F2')
@@ -51,7 +52,7 @@ it('asks for nothing but forms, whatever the link says', async () => {
   expect(asked).not.toHaveBeenCalled()
 })
 
-it('takes a form from the notice to the receipt, and names and finds what is wrong', async () => {
+it('leads from the start to the receipt, and shows and focuses invalid fields', async () => {
   await open()
   await says('한빛 태권도')
   await says('가입 전에 수업 시간표와 환불 규정을 확인해 주세요.')
@@ -92,7 +93,7 @@ it('takes a form from the notice to the receipt, and names and finds what is wro
   })
 })
 
-it('says about whom the form is, and asks whoever names another child', async () => {
+it("names the member the form is about, and asks before another child's name is accepted", async () => {
   await open(2, '한새봄')
   await says('한새봄 님에 대한 문서입니다.')
   await press('작성 시작')
@@ -112,7 +113,7 @@ it('says about whom the form is, and asks whoever names another child', async ()
   await says('2 / 3단계')
 })
 
-it('asks for a new signature once anything signed has changed', async () => {
+it('asks for a new signature after any signed content has changed', async () => {
   await open()
   await fillAll()
   expect(hasSignature()).toBe(true)
@@ -124,7 +125,7 @@ it('asks for a new signature once anything signed has changed', async () => {
   expect(document.body.textContent).not.toContain('내용이 변경되었습니다.')
 })
 
-it('leads back step by step with everything that was typed, and out of the form only from its start', async () => {
+it('goes back step by step with all input, and leaves the form only from the first step', async () => {
   const { router } = await open()
   await fillAll()
   const back = async () => {
@@ -144,7 +145,7 @@ it('leads back step by step with everything that was typed, and out of the form 
   expect(router.currentRoute.value.query).toEqual({})
 })
 
-it('hands in once, whatever becomes of the answer', async () => {
+it('submits exactly once, even if the response is lost', async () => {
   await open()
   await fillAll()
   server.world.faults.push({ route: SUBMIT, lost: true })
@@ -161,24 +162,27 @@ const OF_OTHER = '다른 보호자가 제출한 내용일 수 있습니다.'
 it.each([
   ['earlier', -MINUTE, 0, OF_OTHER],
   ['at that moment', 0, 0, '신청서가 제출되었습니다.'],
-  // A sleeping phone counts no time by `performance.now()`.
+  // `performance.now()` stops while a phone sleeps.
   ['at that moment, before the phone slept', 0, 30 * MINUTE, '신청서가 제출되었습니다.'],
   ['while the phone slept', 10 * MINUTE, 30 * MINUTE, OF_OTHER],
-])('tells one’s own form from that of another guardian: handed in %s', async (_when, at, slept, sentence) => {
-  await open()
-  await fillAll()
-  const now = Date.now()
-  server.world.faults.push({ route: SUBMIT, status: 503 })
-  await press('서명하고 제출')
-  await says('제출 결과를 확인하지 못했습니다.')
-  Object.assign(stored(), { status: 'submitted', submitted_at: new Date(now + at).toISOString() })
-  vi.useFakeTimers({ toFake: ['Date'], now: now + slept })
-  await press('서명하고 제출')
-  await says(sentence)
-  await says('제출 시각')
-})
+])(
+  "distinguishes the user's own form from another guardian's: submitted %s",
+  async (_when, at, slept, sentence) => {
+    await open()
+    await fillAll()
+    const now = Date.now()
+    server.world.faults.push({ route: SUBMIT, status: 503 })
+    await press('서명하고 제출')
+    await says('제출 결과를 확인하지 못했습니다.')
+    Object.assign(stored(), { status: 'submitted', submitted_at: new Date(now + at).toISOString() })
+    vi.useFakeTimers({ toFake: ['Date'], now: now + slept })
+    await press('서명하고 제출')
+    await says(sentence)
+    await says('제출 시각')
+  },
+)
 
-it('tells whoever corrects a form that has arrived that the centre holds the earlier one', async () => {
+it('says that the centre has the earlier version if the user edits a submitted form', async () => {
   await open()
   await fillAll()
   server.world.faults.push({ route: SUBMIT, lost: true })
@@ -192,7 +196,7 @@ it('tells whoever corrects a form that has arrived that the centre holds the ear
   expect(stored().submission!.signer_relation).toBe('아버지')
 })
 
-it('leads to the step of what the server objects to, with everything that was typed', async () => {
+it('opens the step with the field that the server rejected, and keeps all input', async () => {
   await open()
   await fillAll()
   server.world.faults.push({ route: SUBMIT, status: 400, body: { answers: { tel: ['없는 번호입니다.'] } } })
@@ -212,7 +216,7 @@ it.each([
   [{ status: 200, body: { status: 'expired' } }, '작성 기한이 지났거나 사용할 수 없는 링크입니다.'],
   [{ status: 200, body: { status: 'cancelled' } }, '취소된 작성 요청입니다. 센터에 문의해 주세요.'],
   [{ lost: true }, '신청서를 불러오지 못했습니다. 연결 상태를 확인한 뒤 다시 확인해 주세요.'],
-])('%o: says why there is no form, and looks again', async (fault, sentence) => {
+])('%o: explains why there is no form, and can load again', async (fault, sentence) => {
   server.world.faults.push({ route: READ, ...fault })
   await open()
   await says('작성 링크를 확인해 주세요')
@@ -221,7 +225,7 @@ it.each([
   await says('작성 시작')
 })
 
-it('thanks nobody for what was handed in before, and shows what has to be corrected', async () => {
+it('shows an earlier submission without thanking for it, and shows what must be corrected', async () => {
   stored(7).kind = 'consent'
   const { wrapper } = await open(7)
   await says('동의서가 이미 제출되어 있습니다.')

@@ -37,7 +37,7 @@ const create = () =>
     request_id: 'once',
   })
 
-it('leads an application from its link over a correction to a new member, once', async () => {
+it('takes an application through a correction to a new member, exactly once', async () => {
   const sent = await create()
   expect((await create()).id).toBe(sent.id)
   const receipt = await handIn(tokenOf(sent), 'first')
@@ -76,7 +76,7 @@ it('leads an application from its link over a correction to a new member, once',
   expect(done.submissions).toHaveLength(2)
 })
 
-it('names what is wrong with an entry, and takes nothing after the time is up', async () => {
+it('names invalid fields, and accepts nothing after the deadline', async () => {
   const sent = await create()
   const wrong = publicFormClient.submit(tokenOf(sent), {
     submission_id: 'x',
@@ -99,7 +99,7 @@ it('names what is wrong with an entry, and takes nothing after the time is up', 
   expect(await status(publicFormClient.get(tokenOf(sent)))).toBe(410)
 })
 
-it('sends nothing of whoever is signed in along with a public form', async () => {
+it('sends no data of a signed-in account with a public form', async () => {
   const sent = await create()
   const spy = vi.fn(browserFetch(server))
   vi.stubGlobal('fetch', spy)

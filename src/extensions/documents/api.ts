@@ -16,12 +16,15 @@ export interface NewFormRequest {
   member_id?: Id
 }
 
-/** What people read when the server refuses without a reason of its own. */
+/** Shown when the server refuses without giving a reason. */
 export const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 const PREFIX = '/documents/forms/'
 const requestPath = (id: Id, rest = '') => `${PREFIX}requests/${encodeURIComponent(id)}/${rest}`
 
-/** Every call of the staff's screens. Only a new request is known again by its key, which its screen gives. */
+/**
+ * Requests of the staff's screens. Only `create` can be repeated safely: the server recognises its
+ * `request_id`.
+ */
 export const formsApi = {
   settings: readFormSettings,
   templates: async (center: string, signal?: AbortSignal) =>
@@ -45,11 +48,11 @@ export const formsApi = {
     request.post<FormRequest>(center, requestPath(id, 'cancel/'), body),
   revise: (center: string, id: Id, body: { reason: string; revision: number }) =>
     request.post<FormRequest>(center, requestPath(id, 'revise/'), body),
-  /** Files what was handed in with a member. */
+  /** Links a submitted form to a member. */
   link: (center: string, id: Id, body: { member_id: Id; revision: number }) =>
     request.post<FormRequest>(center, requestPath(id, 'link/'), body),
   registration: readFormRegistration,
-  /** What was handed in last, or one of the times before. */
+  /** Loads the PDF of the latest submission, or of an earlier one. */
   pdf: (center: string, id: Id, submission?: Id) =>
     request.get<Blob>(center, requestPath(id, 'pdf/'), {
       ...AS_FILE,

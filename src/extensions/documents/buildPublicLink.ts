@@ -1,8 +1,9 @@
 import { publicLink } from '@/core/publicLink'
 
 /**
- * The address that the recipient of a form opens; empty where this device knows none. Behind "#", which no server gets to see, stands
- * about whom it is: the form itself doesn't know, and parents of two fill in the wrong one.
+ * Returns the link for the recipient of a form, or an empty text if no public address is known. The member's
+ * name is added after `#`, which browsers don't send to a server: the form itself doesn't name the member,
+ * and parents of two children might fill in the wrong one.
  */
 export function buildPublicLink(path: string | undefined, webHref: string, member = '') {
   const link = publicLink(path, { pattern: /^\/forms\/[^/?#]+$/, webHref })

@@ -25,7 +25,7 @@ it.each([
   ['birth', '2001-02-30', '생년월일을 확인해 주세요.'],
   ['birth', '1899-12-31', '생년월일을 확인해 주세요.'],
   ['birth', '2026-03-05', '생년월일을 확인해 주세요.'],
-  // Already the fourth in Korea, still the third in Greenwich.
+  // At this time it is already 4 March in Korea, but still 3 March in UTC.
   ['birth', '2026-03-04', undefined],
 ])('%s "%s": %s', (key, answer, problem) => {
   vi.useFakeTimers({ now: new Date('2026-03-03T16:00:00Z'), toFake: ['Date'] })
@@ -33,7 +33,7 @@ it.each([
   expect(validateFormAnswers(field, { [key]: answer })[key]).toBe(problem)
 })
 
-it('asks what was asked when the form was sent, in the words of its centre', () => {
+it("shows the fields that the form had when it was sent, with its centre's word for members", () => {
   const size = { key: 'size', label: '도복 크기' }
   const form = { fields: ['size', 'name', 'gone', size], field_definitions: [size] }
   const labels = formRequestFields(form, (text) => text.replace('회원', '원생')).map(({ label }) => label)
@@ -41,7 +41,7 @@ it('asks what was asked when the form was sent, in the words of its centre', () 
   expect(formRequestFields(undefined)).toEqual([])
 })
 
-it('finds the place of each objection of the server', () => {
+it("assigns the server's errors to their fields", () => {
   const body = {
     answers: { tel: ['너무 짧습니다.', '확인해 주세요.'], name: [] },
     consents: [],
@@ -55,7 +55,7 @@ it('finds the place of each objection of the server', () => {
   expect(mapSubmissionErrors(['틀림'])).toEqual({})
 })
 
-it('knows the same content in another order, and every change', () => {
+it('recognises the same content in a different order, and detects every change', () => {
   const form = {
     answers: { a: '1', b: '2' },
     consents: ['x', 'y'],
@@ -73,7 +73,7 @@ it('knows the same content in another order, and every change', () => {
     expect(submissionFingerprint({ ...form, ...change })).not.toBe(same)
 })
 
-it('takes for a signature only what goes somewhere', () => {
+it('accepts only a signature with at least one line', () => {
   const at = (x: number) => ({ x, y: 10 })
   const signature = (strokes: { x: number; y: number }[][], width = 600) => ({ width, height: 200, strokes })
   expect(isFormSignatureValid(signature([[at(1)], [at(1), at(1), at(2)]]))).toBe(true)
@@ -86,7 +86,7 @@ it('takes for a signature only what goes somewhere', () => {
     expect(isFormSignatureValid(none)).toBe(false)
 })
 
-it('gives an example that says what is collected, and where the centre has to write', () => {
+it('provides an example that lists the collected data and marks where the centre must add text', () => {
   const item = defaultConsentItem(['tel', 'name'])
   expect(item.body).toContain('2. 수집 항목\n회원 이름, 주 연락처, 작성자 이름·관계·서명\n\n3.')
   expect(item.required).toBe(false)
@@ -103,6 +103,6 @@ it.each([
   ['/forms/a?b=1', false],
   ['/center/A1', false],
   [undefined, false],
-])('hands on %s: %s', (path, isHandedOn) =>
+])('accepts the path %s: %s', (path, isHandedOn) =>
   expect(buildPublicLink(path, path ?? '')).toBe(isHandedOn ? `${location.origin}${path}` : ''),
 )

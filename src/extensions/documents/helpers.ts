@@ -6,7 +6,7 @@ import { createRequestId } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
 import type { ConsentItem, FormAnswers, FormFieldDefinition, FormKind } from './records'
 
-/** What a form may ask about a member, in the order in which it asks. */
+/** Fields about a member that a form can contain, in their order on the form. */
 export const FORM_MEMBER_FIELDS: readonly FormFieldDefinition[] = [
   { key: 'name', label: '회원 이름', required: true, max_length: 20 },
   { key: 'birth', label: '생년월일', type: 'date' },
@@ -23,11 +23,11 @@ export const FORM_MEMBER_FIELDS: readonly FormFieldDefinition[] = [
 ]
 
 type Speak = (text: string) => string
-/** The same with a centre's own word for its members: that of the active centre, or of the one that sent the form. */
+/** Returns the fields with a centre's own word for members in their labels. Default: the active centre's. */
 export const memberFields = (speak: Speak = applyCurrentMemberTitle): FormFieldDefinition[] =>
   FORM_MEMBER_FIELDS.map((field) => ({ ...field, label: speak(field.label) }))
 
-/** The fields of a form as it was sent, whatever has become of its template since. */
+/** Returns the fields that a form had when it was sent, even if its template has changed. */
 export function formRequestFields(
   form: { fields?: (string | FormFieldDefinition)[]; field_definitions?: FormFieldDefinition[] } | undefined,
   speak?: Speak,
@@ -41,10 +41,10 @@ export function formRequestFields(
 export const formKindLabel = (kind: FormKind) => (kind === 'consent' ? '동의서' : '가입 신청서')
 export const formatFormDateTime = (time: unknown) => writtenTime(time) || '—'
 
-/** Eight to fourteen digits, however they are written. */
+/** Whether a text has 8 to 14 digits, apart from spaces, brackets and hyphens. */
 export const isPhoneNumber = (text: string) => /^\d{8,14}$/.test(text.replace(/[\s()-]/g, ''))
 
-/** What is wrong with the answers, by field; nothing when they pass. */
+/** Returns the errors by field; empty if all answers are valid. */
 export function validateFormAnswers(fields: FormFieldDefinition[], answers: Record<string, string>) {
   const errors: Record<string, string> = {}
   for (const field of fields) {
@@ -69,7 +69,7 @@ function isBirthday(text: string) {
   return isReal && text >= '1900-01-01' && text <= todayInSeoul()
 }
 
-/** Where the server's objections belong on the form. */
+/** Returns the server's errors by field. */
 export function mapSubmissionErrors(body: unknown): Record<string, string> {
   if (!isPlain(body)) return {}
   const errors: Record<string, string> = {}
@@ -90,7 +90,9 @@ const messageOf = (value: unknown) =>
     .filter((text) => typeof text === 'string')
     .join(' ')
 
-/** The same text for the same content, in whatever order it was entered. */
+/**
+ * Serialises a submission without its signature. The text is the same for any order of answers and consents.
+ */
 export const submissionFingerprint = ({
   answers,
   consents,
@@ -104,14 +106,14 @@ export const submissionFingerprint = ({
     signerRelation,
   })
 
-/** One stroke at least goes somewhere. */
+/** Whether at least one stroke is longer than a dot. */
 export const isFormSignatureValid = (signature: SignatureRecord | null | undefined) =>
   !!signature &&
   signature.width > 0 &&
   signature.height > 0 &&
   signature.strokes.some(([first, ...rest]) => rest.some(({ x, y }) => x !== first!.x || y !== first!.y))
 
-/** An example that a centre completes in the places marked "[작성: …]". */
+/** Returns an example of a consent. The centre has to complete the places marked "[작성: …]". */
 export function defaultConsentItem(fields: readonly string[]): ConsentItem {
   const asked = memberFields().filter(({ key }) => fields.includes(key))
   const labels = [...asked.map(({ label }) => label), '작성자 이름·관계·서명']
@@ -135,12 +137,12 @@ export function defaultConsentItem(fields: readonly string[]): ConsentItem {
 export const hasConsentPlaceholder = (consents: readonly ConsentItem[] = []) =>
   consents.some(({ label, body }) => /\[작성\s*:/.test(`${label}\n${body}`))
 
-/** Whether a form names somebody else than the member it was made for. Blanks and capitals don't count. */
+/** Whether two names differ, ignoring spaces and capitals. `false` if one is missing. */
 export const isOtherName = (written: string | undefined, member: string | undefined) =>
   !!bare(written) && !!bare(member) && bare(written) !== bare(member)
 const bare = (name = '') => name.normalize('NFC').replace(/\s/g, '').toLowerCase()
 
-/** Tells people of one name apart. */
+/** Returns birthday and phone number, to distinguish members with the same name. */
 export const memberDetail = ({
   birth,
   tel,

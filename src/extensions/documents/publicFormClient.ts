@@ -5,8 +5,8 @@ import type { FormReceipt, FormSubmission, PublicFormView } from './records'
 const PATIENCE_MS = 30_000
 
 /**
- * For people without an account. It stands on the browser's own calls, so that nothing of whoever is signed in on the same device
- * goes along: no token, no centre, no cookie, also where page and server share an address.
+ * Requests of public forms, for people without an account. Uses `fetch` instead of the app's own client, so
+ * that no token, centre or cookie of an account signed in on the same device is sent.
  */
 export const publicFormClient = {
   get: (token: string) => send<PublicFormView>(token),
@@ -27,7 +27,7 @@ async function send<Answer>(token: string, options: RequestInit = {}): Promise<A
     const answer = await fetch(address, {
       ...options,
       credentials: 'omit',
-      // Back would show a form that was sent meanwhile as it was before.
+      // A cached form would look unsubmitted after going back.
       cache: 'no-store',
       signal: patience.signal,
     })
@@ -35,14 +35,14 @@ async function send<Answer>(token: string, options: RequestInit = {}): Promise<A
     if (answer.ok) return { answered_at: answer.headers.get('Date') ?? undefined, ...JSON.parse(text) }
     throw refusalOf(answer, text)
   } catch (cause) {
-    // Who has waited in vain has not given up: that is no cancelled request.
+    // Report a timeout as a failed request, not as a cancelled one.
     throw patience.signal.aborted ? new Error('timeout') : cause
   } finally {
     clearTimeout(timer)
   }
 }
 
-/** As the screens know refusals from every other call. */
+/** Creates an error in the format of the app's other requests. */
 function refusalOf({ status, headers }: Response, text: string) {
   const response = { status, headers, data: parsed(text) }
   return Object.assign(new Error(`Refused with ${status}`), { response })

@@ -23,18 +23,18 @@ export interface FormSettings {
 }
 export interface FormPermissions {
   view?: boolean
-  /** Sends requests. */
+  /** May send requests. */
   request?: boolean
-  /** Looks through what was handed in. */
+  /** May process submitted forms. */
   review?: boolean
-  /** Edits the forms. */
+  /** May edit the templates. */
   templates?: boolean
 }
 
 export interface FormFieldDefinition {
   key: string
   label: string
-  /** One line of text without it. */
+  /** Default: one line of text. */
   type?: 'date' | 'select' | 'tel' | 'email' | 'textarea'
   required?: boolean
   max_length?: number
@@ -44,11 +44,11 @@ export interface ConsentItem {
   id: string
   label: string
   body: string
-  /** Nobody hands the form in without it. */
+  /** Whether the form can only be submitted with this consent. */
   required: boolean
 }
 
-/** What a form asks: keys of fields, or the fields themselves. */
+/** Contents of a form. `fields` contains keys, or complete definitions. */
 interface FormContents {
   fields?: (string | FormFieldDefinition)[]
   field_definitions?: FormFieldDefinition[]
@@ -62,21 +62,21 @@ export interface FormTemplate {
   intro: string
   fields: string[]
   consents: ConsentItem[]
-  /** Staff have looked it through: only then it can be sent. */
+  /** Whether staff have confirmed the template. Only then can it be sent. */
   ready: boolean
   revision?: number
 }
 
 export interface FormAnswers {
   answers: Record<string, string>
-  /** Ids of the items that were agreed to. */
+  /** Ids of the accepted consents. */
   consents: string[]
   signer_name: string
   signer_relation: string
   signature: SignatureRecord | null
 }
 export interface FormSubmission extends FormAnswers {
-  /** By which the server knows a repetition. */
+  /** Identifies a repeated request. */
   submission_id: string
   version: number
 }
@@ -97,12 +97,12 @@ export interface FormRequest {
   recipient_name: string
   recipient_phone: string
   member_id?: number | null
-  /** Where it is filled in; its last part is a secret. */
+  /** Path of the public form. Its last part is a secret token. */
   public_path?: string
   created_at: string
   expires_at: string
   revision: number
-  /** The form as it was when the request was made. */
+  /** The template as it was when the request was created. */
   template_snapshot?: FormContents & { id?: number }
   submission?: (FormAnswers & { submitted_at?: string }) | null
   submitted_at?: string | null
@@ -117,7 +117,7 @@ export interface FormRequestPage {
   page: number
   page_size: number
   server_time?: string
-  /** When the next request of the list runs out. */
+  /** When the next request in the whole list expires. */
   next_expiry?: string | null
 }
 
@@ -129,7 +129,7 @@ export interface FormMember {
   phone?: string
 }
 
-/** A form as whoever has its link gets it. */
+/** A form as returned for its public link. */
 export interface PublicFormView extends FormContents {
   status: FormRequestStatus
   kind: FormKind
@@ -142,7 +142,7 @@ export interface PublicFormView extends FormContents {
   version: number
   submitted_at?: string
   receipt_id?: string
-  /** When the server answered, by its own clock, where the browser may read it. */
+  /** Server time of the response, if the browser may read that header. */
   answered_at?: string
 }
 export interface FormReceipt {
@@ -150,9 +150,9 @@ export interface FormReceipt {
   receipt_id?: string
 }
 
-/** What a new request begins with, as addresses say it. */
+/** Initial data of a new request, taken from the address. */
 export interface ComposeLaunch {
-  /** Its kind: the first form that is ready is chosen. */
+  /** Kind of form. The first confirmed template of this kind is preselected. */
   compose?: string
   template_id?: string
   member?: string

@@ -2,17 +2,20 @@ import { momentOf } from '@/utils/dates'
 import type { FormPermissions, FormRequest, FormRequestStatus } from './records'
 
 type Dated = Pick<FormRequest, 'status' | 'expires_at'>
-/** It can still be filled in, unless its time is up. */
+/** Whether the form can still be filled in, apart from its deadline. */
 export const isAwaited = (status: FormRequestStatus | undefined) =>
   status === 'waiting' || status === 'revision_requested'
 
-/** The moment at which a request that can still be filled in runs out. */
+/** Returns when a request expires, in milliseconds, or `undefined` if it can't. */
 export function requestDeadline({ status, expires_at }: Dated): number | undefined {
   const time = isAwaited(status) && expires_at ? momentOf(expires_at) : NaN
   return Number.isNaN(time) ? undefined : time
 }
 
-/** What a request is by now, also before the server has said so. */
+/**
+ * Returns the current status. A request counts as expired as soon as its deadline has passed, before the
+ * server reports it.
+ */
 export function effectiveRequestStatus(request: Dated, now: number): FormRequestStatus {
   const deadline = requestDeadline(request)
   return deadline !== undefined && deadline <= now ? 'expired' : request.status
@@ -33,7 +36,7 @@ export function requestActionLabel(request: Dated, now: number, permissions: For
   return isAwaited(request.status) && permissions.request ? '링크 전달' : '내역 보기'
 }
 
-/** Whether the link may still be handed on, and by this user. */
+/** Whether this user may copy or send the link now. */
 export function isLinkOffered(request: FormRequest, now: number, permissions: FormPermissions) {
   const { public_path, status } = request
   const isOpen = isAwaited(status) && effectiveRequestStatus(request, now) !== 'expired'

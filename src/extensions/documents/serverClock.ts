@@ -1,18 +1,21 @@
 import { momentOf } from '@/utils/dates'
 
-/** Beyond this the device has slept, or somebody has set its clock. */
+/** If the clocks differ by more than this, the device was asleep or its time was changed. */
 const DRIFT_MS = 5_000
 
 /**
- * The server's time, counted on by a clock that doesn't follow changes of the device's date. On many devices that clock stands
- * still while they sleep: then the two have moved apart, and only the server knows what time it is.
+ * Calculates the server's time with a clock that ignores changes of the device's time. On many devices that
+ * clock stops during sleep: `hasDrifted` then returns `true`, and the server must be asked for the time.
  */
 export function createServerClock(wall: () => number, monotonic: () => number) {
   let anchor: { time: number; elapsed: number } | undefined
   let gap = wall() - monotonic()
   return { sync, now, hasDrifted: () => !!anchor && Math.abs(wall() - monotonic() - gap) > DRIFT_MS }
 
-  /** Never goes back. An answer without a time changes nothing, but then nobody knows better. */
+  /**
+   * Takes over the server's time, which never goes backwards. A response without a time only resets the
+   * drift.
+   */
   function sync(text: string | null | undefined) {
     const time = text ? momentOf(text) : NaN
     if (!Number.isNaN(time)) anchor = { time: anchor ? Math.max(time, now()) : time, elapsed: monotonic() }

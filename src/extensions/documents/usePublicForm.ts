@@ -30,14 +30,14 @@ const UNCERTAIN =
 const isHandedIn = ({ status }: PublicFormView) => status === 'submitted' || status === 'completed'
 
 /**
- * Whose form the centre has: the one just `sent`; an `earlier` version, without what was changed since; perhaps that of the `other`
- * guardian, while this one never arrived; or one that was there `before` the page was opened.
+ * Origin of the submitted form: `sent` just now; an `earlier` version without the latest changes; probably
+ * submitted by the `other` guardian; or submitted `before` the page was opened.
  */
 type ResultOrigin = 'sent' | 'earlier' | 'other' | 'before'
 
 export type PublicForm = ReturnType<typeof usePublicForm>
 
-/** What somebody without an account reads, fills in and signs. Steps: 0 notice, 1 fields, 2 consents, 3 signature. */
+/** Logic of a public form. Steps: 0 introduction, 1 fields, 2 consents, 3 signature. */
 export function usePublicForm(token: () => string, member: () => string) {
   const ask = useAsk()
   const { data, loading, error, reload } = useLoad({
@@ -54,7 +54,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     signer_relation: '',
   })
   const signature = shallowRef<SignatureRecord | null>(null)
-  /** What was signed has changed since. */
+  /** The signature was removed because the signed content has changed. */
   const isSignatureDropped = ref(false)
   const errors = ref<Record<string, string>>({})
   const result = shallowRef<FormReceipt>()
@@ -65,13 +65,16 @@ export function usePublicForm(token: () => string, member: () => string) {
   const speak = (text: string) => applyMemberTitle(text, data.value?.member_title)
   const fields = computed(() => formRequestFields(data.value, speak))
   const fingerprint = computed(() => submissionFingerprint(entry))
-  /** Whom the writer confirmed although the link names somebody else. */
+  /** Name that the user has confirmed although the link is for another member. */
   let confirmedName = ''
   const begun = ref('')
-  /** Signing changes nothing of it. */
+  /** The fingerprint doesn't include the signature, so it is checked separately. */
   const isEdited = computed(() => fingerprint.value !== begun.value || !!signature.value)
 
-  /** The server knows a repetition by its key, which belongs to exactly this content. */
+  /**
+   * Creates the `request_id` by which the server recognises a repetition. It stays the same for the same
+   * content.
+   */
   let stamp = createRequestIdKeeper()
   const signed = createSignedWrite<FormReceipt & { answered_at?: string }>(
     async () => {
@@ -158,7 +161,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     forgetErrors()
   }
 
-  /** Answers whether the step was in order, and then leads on. */
+  /** Validates the step and opens the next one, or submits. Returns `false` if there are errors. */
   async function proceed() {
     if (busy.value || !data.value || result.value) return true
     forgetErrors()
@@ -170,7 +173,9 @@ export function usePublicForm(token: () => string, member: () => string) {
     return true
   }
 
-  /** Parents of several children open the wrong link, and a consent would be filed with the other child. */
+  /**
+   * Asks if the name differs from the member's: parents of several children may have opened the wrong link.
+   */
   async function isRightPerson() {
     const { name = '' } = entry.answers
     if (name === confirmedName || !isOtherName(name, member())) return true
@@ -231,7 +236,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     return isDone
   }
 
-  /** Leads to the first step with an objection; the errors stay. */
+  /** Shows the server's errors and opens the first step that has one. */
   function place(refused: Record<string, string>) {
     errors.value = refused
     if (fields.value.some(({ key }) => key in refused)) step.value = 1

@@ -11,7 +11,7 @@ const at = (minutes: number) => new Date(START + minutes * MINUTE).toISOString()
 const request = (minutes: number, more: Partial<FormRequest> = {}) =>
   ({ status: 'waiting', expires_at: at(minutes), ...more }) as FormRequest
 
-it('counts on from the server’s time, never back, and knows when the device has slept', () => {
+it("continues from the server's time without going back, and detects that the device was asleep", () => {
   let [wall, elapsed] = [START + 60 * MINUTE, 500]
   const clock = createServerClock(
     () => wall,
@@ -20,14 +20,14 @@ it('counts on from the server’s time, never back, and knows when the device ha
   expect(clock.now()).toBe(wall)
   clock.sync(at(0))
   elapsed += MINUTE
-  // Somebody sets the device's clock.
+  // The device's clock is set back.
   wall -= 90 * MINUTE
   expect(clock.now()).toBe(START + MINUTE)
   expect(clock.hasDrifted()).toBe(true)
   clock.sync(at(-5))
   expect(clock.now()).toBe(START + MINUTE)
   expect(clock.hasDrifted()).toBe(false)
-  // It sleeps for a night: only the wall clock goes on.
+  // The device sleeps for ten hours: only its clock goes on.
   wall += 600 * MINUTE
   expect(clock.hasDrifted()).toBe(true)
   clock.sync(undefined)
@@ -42,7 +42,7 @@ it.each([
   [request(0, { status: 'submitted' }), '내용 검토'],
   [request(1, { status: 'revision_requested' }), '링크 전달'],
   [request(1, { status: 'cancelled' }), '내역 보기'],
-])('offers what can still be done', (row, label) =>
+])('offers the next possible action', (row, label) =>
   expect(requestActionLabel(row, START, { request: true, review: true })).toBe(label),
 )
 
@@ -61,7 +61,7 @@ function start() {
   return { clock, stop: () => scope.stop() }
 }
 
-it('turns a request when its time is up, also one beyond the longest timer', async () => {
+it('marks a request as expired at its deadline, even beyond the longest timer', async () => {
   const { clock, stop } = start()
   clock.receiveList({ server_time: at(0) })
   rows.value = [request(30), request(40 * 24 * 60)]
@@ -77,7 +77,7 @@ it('turns a request when its time is up, also one beyond the longest timer', asy
   stop()
 })
 
-it('reads the list anew when others have run out, never beside another reading', async () => {
+it('reloads the list when other requests have expired, but not during another load', async () => {
   const { clock, stop } = start()
   clock.receiveList({ server_time: at(0), next_expiry: at(5) })
   loading.value = true
@@ -92,7 +92,7 @@ it('reads the list anew when others have run out, never beside another reading',
   expect(vi.getTimerCount()).toBe(0)
 })
 
-it('asks the server for the time after a sleep, once, whatever it answers', async () => {
+it('asks the server for the time once after the device was asleep, whatever it answers', async () => {
   const { clock, stop } = start()
   clock.receiveList({ server_time: at(0) })
   vi.setSystemTime(START + 600 * MINUTE)

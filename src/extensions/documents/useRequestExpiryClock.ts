@@ -5,15 +5,16 @@ import type { FormRequest, FormRequestPage } from './records'
 import { requestDeadline } from './requestStatus'
 import { createServerClock } from './serverClock'
 
-/** Behind the deadline, so that it has passed when the page looks. */
+/** Added to the timer, so that the deadline has certainly passed when it fires. */
 const BEHIND_MS = 10
 const LONGEST_TIMER_MS = 2 ** 31 - 1
 
 export type RequestExpiryClock = ReturnType<typeof useRequestExpiryClock>
 
 /**
- * Says which of the requests on screen have run out by now, by the server's time, and reads their list anew when the server has
- * let others run out. It wakes only for the next deadline, and when somebody comes back to the page.
+ * Keeps track of which requests on screen have expired, by the server's time, and reloads the list when
+ * requests outside the page expire. Uses a single timer, for the next deadline, and checks again when the
+ * user returns to the page.
  */
 export function useRequestExpiryClock(list: {
   rows: MaybeRefOrGetter<readonly FormRequest[]>
@@ -26,11 +27,11 @@ export function useRequestExpiryClock(list: {
   )
   const now = ref(clock.now())
   let nextListExpiry: number | undefined
-  /** The request beside the list that was read last: it may stand on another page of it. */
+  /** The last opened request, which may be on another page of the list. */
   let opened: FormRequest | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let isReloadDue = false
-  /** Once for each time that the clocks have moved apart. */
+  /** Whether the server has been asked for the time since the last drift. */
   let hasAskedForTime = false
   let isDisposed = false
 
@@ -83,7 +84,7 @@ export function useRequestExpiryClock(list: {
     schedule()
   }
 
-  /** Never beside another reading. */
+  /** Reloads the list, after the current load if there is one. */
   function reload() {
     isReloadDue = toValue(list.loading)
     if (!isReloadDue && !isDisposed) void list.reload()

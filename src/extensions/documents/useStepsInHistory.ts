@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 
 /**
- * Each step of a form is a place that Back leads to: a phone swipes back, and would leave with everything that was typed. Who
- * loads the page anew, or goes forward, comes no further than this form has led.
+ * Adds a history entry for each step of a form, so that swiping back on a phone returns to the previous step
+ * instead of leaving the form. Reloading or going forward can't skip steps that haven't been reached.
  */
 export function useStepsInHistory(step: Ref<number>, goTo: (step: number) => void) {
   const route = useRoute()

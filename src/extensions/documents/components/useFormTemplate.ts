@@ -9,10 +9,13 @@ import type { FormTemplate } from '../records'
 
 const GONE = '양식을 찾지 못했습니다. 목록을 다시 확인해 주세요.'
 
-/** One template while it is edited. The server knows no keys here: a lost answer is settled by reading. */
+/**
+ * Logic of the editor for one template. The server doesn't recognise repeated requests: after a request
+ * without a response, the template is loaded and compared.
+ */
 export function useFormTemplate(code: string, template: FormTemplate) {
   const draft = ref(copyOf(template))
-  /** What the edits began with. */
+  /** The version that the edits are based on. */
   const begun = ref(copyOf(template))
   const saves = createSavesInOrder({
     send: (body: FormTemplate) => api.saveTemplate(code, body),
@@ -37,7 +40,7 @@ export function useFormTemplate(code: string, template: FormTemplate) {
     return latest
   }
 
-  /** A colleague was quicker: their template, with what was edited here laid over it. */
+  /** Merges the edits with a colleague's version. */
   function takeLatest(latest: FormTemplate) {
     const { merged, contested } = mergeRecord(latest, draft.value, begun.value, RULES)
     draft.value = { ...merged, fields: inOrder(merged.fields) }
@@ -45,7 +48,10 @@ export function useFormTemplate(code: string, template: FormTemplate) {
     return contested
   }
 
-  /** In the order in which a form asks; what this client doesn't know stays. */
+  /**
+   * Adds or removes a field. Keeps the order of the form, and fields that this version of the app doesn't
+   * know.
+   */
   function choose(key: string, isChosen: boolean) {
     const others = draft.value.fields.filter((one) => one !== key)
     draft.value.fields = isChosen ? inOrder([...others, key]) : others
@@ -55,7 +61,7 @@ export function useFormTemplate(code: string, template: FormTemplate) {
 const placeOf = (key: string) => FORM_MEMBER_FIELDS.findIndex((field) => field.key === key)
 const inOrder = (keys: string[]) => keys.sort((one, other) => placeOf(one) - placeOf(other))
 
-/** Another order of the fields is no change. */
+/** Serialises the content, to detect edits. The order of the fields doesn't matter. */
 const contentOf = ({ name, intro, fields, consents, ready }: FormTemplate) =>
   JSON.stringify([name, intro, [...fields].sort(), consents, ready])
 

@@ -15,13 +15,13 @@ const NO_MEMBER = '선택한 회원을 찾지 못했습니다. 회원을 다시 
 const NO_PROSPECT =
   '예비 회원 정보를 확인하지 못했습니다. 예비 회원 화면에서 다시 시작하거나 연결을 해제해 주세요.'
 
-/** A new request: which form goes to whom, and until when. */
+/** Logic of the form for a new request: template, recipient and deadline. */
 export function useRequestCompose(
   code: string,
   options: {
     templates: FormTemplate[]
     launch: ComposeLaunch
-    /** Leads to a request that an earlier attempt has made. */
+    /** Opens a request that an earlier attempt has created. */
     show: (request: FormRequest) => unknown
     repeat: () => unknown
   },
@@ -91,7 +91,7 @@ export function useRequestCompose(
     template,
     needsMember,
     isPrefilling: beginning.loading,
-    /** Why there is no member or prospect to begin with, while that still matters. */
+    /** Why the preselected member or prospect couldn't be loaded. Empty once another one has been chosen. */
     prefillError: computed(() => {
       const matters = launch.member ? !member.value : form.prospect_id
       return matters ? beginning.error.value : ''

@@ -9,16 +9,16 @@ import { isLinkOffered } from '../requestStatus'
 import type { RequestExpiryClock } from '../useRequestExpiryClock'
 import { findFormMember } from './findFormMember'
 
-/** One request while it is on screen: what it holds by now, and what can be done with it. */
+/** Logic of the dialog for one request. */
 export function useRequestDetail(
   code: string,
   options: {
     requestId: number | string
-    /** What has just been made needs no reading. */
+    /** The request if it has just been created, which saves loading it. */
     known?: FormRequest
     permissions: FormPermissions
     clock: RequestExpiryClock
-    /** The list shows an older state of it. */
+    /** Called when the request has changed, so that the list is loaded again. */
     changed: () => unknown
   },
 ) {
@@ -27,7 +27,7 @@ export function useRequestDetail(
   const request = useLoad({ key: requestId, read, failure: FAILED, tellsReason: true })
   const record = request.data
   const lost = ref('')
-  /** Every action would be refused until the request is read again. */
+  /** The request has changed elsewhere: it must be loaded again before any action. */
   const isStale = ref(false)
   const isActing = ref(false)
   watch(record, (now) => now && (isStale.value = false), { flush: 'sync' })
@@ -46,13 +46,13 @@ export function useRequestDetail(
     loading: request.loading,
     message: computed(() => lost.value || request.error.value || fileError.value || addressed.error.value),
     isStale,
-    /** Nothing closes or leaves meanwhile. */
+    /** The dialog can't be closed meanwhile. */
     busy: computed(() => isActing.value || isSaving.value),
     chosen,
-    /** The member for whom the request was made, and whether that is still being looked up. */
+    /** The member that the request was created for, and whether they are still loading. */
     addressed: addressed.data,
     isNaming: addressed.loading,
-    /** With whom the application will be filed. */
+    /** The member that the application will be linked to. */
     member: computed(() => (record.value?.member_id ? addressed.data.value : chosen.value) ?? undefined),
     reload,
     mayHandOn,
@@ -73,7 +73,7 @@ export function useRequestDetail(
     return answer
   }
 
-  /** Also the list, which is as old. */
+  /** Loads the request and the list again. */
   function reload() {
     lost.value = ''
     chosen.value = null
@@ -88,7 +88,10 @@ export function useRequestDetail(
     changed()
   }
 
-  /** Asked before the link goes anywhere. After a sleep only the server knows whether its time is up. */
+  /**
+   * Whether the link may still be copied or sent. If the device was asleep, the request is loaded first,
+   * because only the server knows the time.
+   */
   function mayHandOn(): boolean | Promise<boolean> {
     clock.updateNow()
     return clock.hasDrifted() ? readAgain() : isOffered()
