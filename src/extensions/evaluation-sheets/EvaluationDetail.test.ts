@@ -26,7 +26,7 @@ const type = async (label: string, text: string) => {
 }
 const rows = () => server.world.rows(entries, 'A1').rows.filter(({ evaluation }) => evaluation === 1)
 
-it('asks for what is missing, saves, and goes on to the next member', async () => {
+it('shows missing answers, saves, and opens the next member', async () => {
   await open()
   const first = name()
   await press('완료하고 다음')
@@ -50,7 +50,7 @@ it('asks for what is missing, saves, and goes on to the next member', async () =
   expect(rows()[0]).toMatchObject({ state: 'skipped', answers: {} })
 })
 
-it('stays with the member in whom somebody writes again before the next one is there', async () => {
+it('stays with the current member if the user types again before the next one has loaded', async () => {
   await open()
   const first = name()
   await press('평가 제외')
@@ -65,7 +65,7 @@ it('stays with the member in whom somebody writes again before the next one is t
   expect(document.querySelector<HTMLInputElement>('[aria-label="기본 동작 점수"]')!.value).toBe('9')
 })
 
-it('publishes exactly the chosen results, and asks to choose again once one has changed', async () => {
+it('publishes exactly the selected results, and requires a new selection after one has changed', async () => {
   await open()
   await press('결과')
   await press('완료 회원 모두 선택')
@@ -87,11 +87,11 @@ it('publishes exactly the chosen results, and asks to choose again once one has 
   await vi.waitFor(() => expect(button(`${completed.length}명 공개`).disabled).toBe(false))
   await press(`${completed.length}명 공개`)
   await says(`${completed.length}명의 결과를 공개했습니다.`)
-  // The button that opened the dialog has gone with the selection.
+  // The button that opened the dialog disappears with the selection.
   await vi.waitFor(() => expect(document.activeElement).toBe(button('필터')))
 })
 
-it('publishes a corrected result with what its family has had, and says whom another choice changes', async () => {
+it('preselects the parts that families already have, and names those affected by a different choice', async () => {
   await open()
   const [first] = rows().filter(({ state }) => state === 'completed')
   await press('결과')
@@ -120,7 +120,7 @@ it('publishes a corrected result with what its family has had, and says whom ano
   expect(Object.keys(first!.published!.answers).length).toBeGreaterThan(0)
 })
 
-it('ticks no part, and says what it left out, if nobody knows what families have', async () => {
+it("preselects no part, and lists the omitted ones, if the published results can't be loaded", async () => {
   await open()
   await press('결과')
   const shared = rows().find(({ published }) => published)!
@@ -138,7 +138,7 @@ it('ticks no part, and says what it left out, if nobody knows what families have
   await says('공개하지 않은 내용: 항목별 의견, 종합 의견·잘한 점·다음 목표')
 })
 
-it('begins with what a few families have if the entries of a large class load slowly', async () => {
+it('uses the results loaded so far if the entries of a large class load slowly', async () => {
   const patience = new AbortController()
   vi.spyOn(AbortSignal, 'timeout').mockReturnValue(patience.signal)
   await open(2)
@@ -167,12 +167,12 @@ it('begins with what a few families have if the entries of a large class load sl
     expect(published).toMatchObject({ answers: {}, summary: copy.summary })
 })
 
-it('opens the member that the address names', async () => {
+it('opens the member in the address', async () => {
   await open(2, '?member=12')
   expect(name()).toBe('정하린')
 })
 
-it('keeps every word typed after a lost answer, and tells it from a colleague’s', async () => {
+it("keeps all text typed after a lost response, and does not mistake it for a colleague's", async () => {
   await open()
   const route = 'PATCH /evaluation-sheets/evaluations/{id}/entries/{entry}/'
   await type('기본 동작 점수', '7')
@@ -192,7 +192,7 @@ it('keeps every word typed after a lost answer, and tells it from a colleague’
   expect(Object.values(rows()[0]!.answers)[0]!.value).toBe('8')
 })
 
-it('corrects title and evaluator after a lost answer, and meets no change but its own', async () => {
+it('edits the title and evaluator after a lost response without a conflict with its own change', async () => {
   await open()
   const sheet = () => server.world.rows(evaluations, 'A1').get(1)
   await press('관리')
@@ -221,7 +221,7 @@ it('corrects title and evaluator after a lost answer, and meets no change but it
   expect(rows()[0]!.revision).toBe(3)
 })
 
-it('goes on after a second save that came while the next member was looked for', async () => {
+it('continues after a second save that came while the next member was loading', async () => {
   const { router } = await open()
   const first = name()
   await press('평가 제외')
@@ -240,7 +240,7 @@ it('goes on after a second save that came while the next member was looked for',
   expect(router.currentRoute.value.name).toBe('EvaluationSheets')
 })
 
-it('says when the members could not be read, and finds them afterwards', async () => {
+it("shows an error if the members can't be loaded, and opens the first one after a retry", async () => {
   const route = 'GET /evaluation-sheets/evaluations/{id}/entries/'
   await server.signIn()
   server.world.faults.push({ route, status: 500 })

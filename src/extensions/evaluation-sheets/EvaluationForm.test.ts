@@ -16,7 +16,7 @@ const open = async (query: string) => {
 }
 const made = () => server.world.rows(evaluations, 'A1').rows.filter(({ id }) => id > 26)
 
-it('creates one evaluation for a member, also when the answer is lost', async () => {
+it('creates one evaluation for a member, even if the response is lost', async () => {
   const { router } = await open('member=12&template=2')
   await says('선택 회원·담당자 확인 (1명)')
   await press('등록')
@@ -30,7 +30,7 @@ it('creates one evaluation for a member, also when the answer is lost', async ()
   expect(made()).toMatchObject([{ title: '가을 평가', template_id: 2 }])
 })
 
-it('says that a colleague has changed the form, which may be chosen anew', async () => {
+it('reports that a colleague has changed the template, and lets the user choose it again', async () => {
   await open('member=12&template=2')
   await fill('평가명', '가을 평가')
   server.world.rows(templates, 'A1').get(2).revision++
@@ -38,7 +38,7 @@ it('says that a colleague has changed the form, which may be chosen anew', async
   await says('양식이 변경되었습니다. 다시 선택해 주세요.')
 })
 
-it('saves a new name after a lost answer in the evaluation that it had made, whose criteria wait', async () => {
+it('saves a new title after a lost response to the evaluation that was created, whose criteria stay locked', async () => {
   const { router } = await open('member=12')
   await fill('평가명', '가을 평가')
   server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', lost: true })
@@ -51,7 +51,7 @@ it('saves a new name after a lost answer in the evaluation that it had made, who
   expect(made()).toMatchObject([{ title: '가을 성장 평가' }])
 })
 
-it('stores a form of its own once, also when it was edited after a lost answer and the creation after it failed', async () => {
+it('saves a custom template once, even if it was edited after a lost response and creating the evaluation failed', async () => {
   await open('member=12')
   await fill('평가명', '우리 평가')
   await press('이 양식으로 직접 구성')
@@ -72,7 +72,7 @@ it('stores a form of its own once, also when it was edited after a lost answer a
   expect(made()[0]).toMatchObject({ template_id: 4, template_name: '우리 양식' })
 })
 
-it('repeats an earlier evaluation with its members and their evaluators', async () => {
+it('copies an earlier evaluation with its members and evaluators', async () => {
   await open('copy=2')
   await says('기준과 대상자를 가져왔습니다.')
   await says('선택 회원·담당자 확인 (60명)')
@@ -82,7 +82,7 @@ it('repeats an earlier evaluation with its members and their evaluators', async 
   expect(made()[0]!.title).toContain('(새 평가)')
 })
 
-it('offers the whole staff only in the list that is being used', async () => {
+it('lists all employees only in the select that is in use', async () => {
   await open('copy=2')
   await says('선택 회원·담당자 확인 (60명)')
   const lists = [...document.querySelectorAll<HTMLSelectElement>('details select')]

@@ -19,7 +19,7 @@ const open = async (account = 'owner') => {
 }
 const stored = () => server.world.rows(templates, 'A1').rows
 
-it('tells no total before the list is there', async () => {
+it('shows no total before the list has loaded', async () => {
   const list = server.hold('GET /evaluation-sheets/evaluations/')
   await server.signIn()
   await mountApp(EvaluationList, {}, '/center/A1/extensions/evaluation-sheets')
@@ -31,7 +31,7 @@ it('tells no total before the list is there', async () => {
   await says('총')
 })
 
-it('changes a form, and makes a copy that is new until it is saved', async () => {
+it('edits a template, and creates a copy only when it is saved', async () => {
   await open()
   await press('양식 관리')
   await press('월간 성장 평가')
@@ -52,7 +52,7 @@ it('changes a form, and makes a copy that is new until it is saved', async () =>
 it.each([
   ['양식 등록', 'POST /evaluation-sheets/templates/', 4],
   ['월간 성장 평가', 'PATCH /evaluation-sheets/templates/{id}/', 3],
-])('%s: saves one form, also with what was typed after a lost answer', async (begin, route, count) => {
+])('%s: saves one template, including text typed after a lost response', async (begin, route, count) => {
   await open()
   await press('양식 관리')
   await press(begin)
@@ -69,7 +69,7 @@ it.each([
   expect(names).not.toContain('첫 양식')
 })
 
-it('exports the day on which a form was changed as the list shows it', async () => {
+it("exports the date of a template's last change as the list shows it", async () => {
   stored().forEach((template) => (template.updated_at = '2026-03-04T23:30:00Z'))
   const { wrapper } = await open()
   await press('양식 관리')
@@ -78,7 +78,7 @@ it('exports the day on which a form was changed as the list shows it', async () 
   expect(rowCells(rows.value[0], columns.value)).toContainEqual(new Date('2026-03-05'))
 })
 
-it('keeps the phrases that were typed after a lost answer', async () => {
+it('keeps phrases typed after a lost response', async () => {
   await open()
   await press('평가표 설정')
   await fill('자주 쓰는 문구', '잘했어요\n'.repeat(31))
@@ -94,7 +94,7 @@ it('keeps the phrases that were typed after a lost answer', async () => {
   expect(server.world.rows(evaluationSettings, 'A1').get(1).snippets).toEqual(['잘했어요', '멋져요'])
 })
 
-it('keeps what was typed in phrases and forms, and what colleagues have added to them', async () => {
+it('keeps typed phrases and templates together with what colleagues have added', async () => {
   await open()
   const settings = server.world.rows(evaluationSettings, 'A1')
   const before = settings.get(1).snippets
@@ -122,7 +122,7 @@ it('keeps what was typed in phrases and forms, and what colleagues have added to
   expect(stored()[0]!.schema.items[0]!.description).toBe('동료의 기준')
 })
 
-it('shows the latest form to whoever was refused because a colleague was quicker', async () => {
+it('shows the latest template after a colleague has saved it first', async () => {
   await open()
   await press('양식 관리')
   await press('월간 성장 평가')
@@ -137,7 +137,7 @@ it('shows the latest form to whoever was refused because a colleague was quicker
   await says('버전 2 ·')
 })
 
-it('archives a form after a question, and starts evaluations only by forms in use', async () => {
+it('archives a template after a confirmation, and offers only active templates for evaluations', async () => {
   const { router } = await open()
   await press('양식 관리')
   await press('월간 성장 평가')
@@ -152,7 +152,7 @@ it('archives a form after a question, and starts evaluations only by forms in us
   await vi.waitFor(() => expect(router.currentRoute.value.query.template).toBe('2'))
 })
 
-it('offers each what the centre allows', async () => {
+it('offers only what the user has the right to do', async () => {
   await open('teacher')
   expect(buttons('평가표 설정')).toEqual([])
   expect(button('평가 등록')).toBeTruthy()

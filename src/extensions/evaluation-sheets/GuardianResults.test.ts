@@ -14,7 +14,7 @@ const page = async (address: string) => {
   return mountApp(GuardianResults, {}, `/center/A1/${address}`)
 }
 
-it('opens a result out of one child’s list, and keeps the child in the address', async () => {
+it("opens a result from one child's list, and keeps the child in the address", async () => {
   const { router } = await page('evaluation-results?member=12')
   await says('정하린')
   expect(document.querySelector('tbody')!.textContent).not.toContain('정도윤')
@@ -25,7 +25,7 @@ it('opens a result out of one child’s list, and keeps the child in the address
   await says('종합 의견')
 })
 
-it('shows the result that a notice in the inbox is about', async () => {
+it('opens the result from a notice in the inbox', async () => {
   await server.signIn('member')
   const notices = server.world.rows(inbox, 'SAE501').rows
   const { data } = notices.find(({ alert_type, user }) => alert_type === 'evaluation' && user === 5)!
@@ -33,7 +33,7 @@ it('shows the result that a notice in the inbox is about', async () => {
   await says('정하린 ·')
 })
 
-it('says on a phone which result is whose', async () => {
+it('shows on a phone whose result each one is', async () => {
   vi.spyOn(window, 'matchMedia').mockReturnValue(
     Object.assign(new EventTarget(), { matches: true }) as MediaQueryList,
   )
@@ -44,7 +44,7 @@ it('says on a phone which result is whose', async () => {
   expect(card).toMatch(/정하린|정도윤/)
 })
 
-it('saves nothing of a result that is no longer on screen', async () => {
+it('does not save the PDF of a result that has been closed', async () => {
   const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   const { router } = await page('evaluation-results/117')
   await says('종합 의견')
@@ -57,7 +57,7 @@ it('saves nothing of a result that is no longer on screen', async () => {
   expect(save).not.toHaveBeenCalled()
 })
 
-it('says on a phone where the PDF lies', async () => {
+it('tells on a phone where the PDF was saved', async () => {
   await page('evaluation-results/117')
   await says('종합 의견')
   const documents = enterPhoneApp()
@@ -66,7 +66,7 @@ it('says on a phone where the PDF lies', async () => {
   await says(`파일이 Documents 폴더에 저장되었습니다: ${documents[0]}`)
 })
 
-it('takes a result away that is no longer published', async () => {
+it('removes a result that is no longer published', async () => {
   await page('evaluation-results/117')
   await says('종합 의견')
   server.world.rows(entries, 'A1').get(117).published = undefined

@@ -5,7 +5,7 @@ import { evaluationSheetsApi as api } from './api'
 
 const server = useLocalServer()
 
-it('goes from a form to the result that a family reads', async () => {
+it('leads from a template to the published result', async () => {
   await server.signIn()
   const [template] = await api.templates('A1')
   const { results: people } = await api.members('A1', { member: 12 })

@@ -1,10 +1,10 @@
 import { mergeRecord } from '@/utils/mergeRecord'
 import type { Evaluation } from './records'
 
-/** What can be changed of an evaluation once it is made. */
+/** Fields of an evaluation that can still be edited after it was created. */
 type Named = Pick<Evaluation, 'title' | 'date'>
 const namedOf = ({ title, date }: Named): Named => ({ title, date })
 
-/** A colleague was quicker: their name and day, unless they were edited here. */
+/** Merges the edited title and date with a colleague's version. */
 export const mergeNames = (latest: Named, mine: Named, base: Named) =>
   mergeRecord(namedOf(latest), namedOf(mine), namedOf(base), { title: '평가명', date: '평가 기준일' })

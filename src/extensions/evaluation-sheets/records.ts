@@ -1,6 +1,6 @@
 import type { RevisionRef } from '../shared/revisions'
 
-/** What is asked of a member. Only scores count towards a total. */
+/** Types of the items in an evaluation. Only `score` counts towards the total. */
 export const EVALUATION_ITEM_TYPES = [
   { value: 'score', label: '점수' },
   { value: 'scale', label: '단계' },
@@ -9,7 +9,7 @@ export const EVALUATION_ITEM_TYPES = [
 ] as const
 export type EvaluationItemType = (typeof EVALUATION_ITEM_TYPES)[number]['value']
 
-/** Of entries and of whole evaluations. */
+/** Labels for the states of entries and evaluations. */
 export const EVALUATION_STATE_LABELS = {
   waiting: '미작성',
   draft: '작성 중',
@@ -19,7 +19,7 @@ export const EVALUATION_STATE_LABELS = {
 } as const
 
 export interface EvaluationItemOption {
-  /** What an answer stores. */
+  /** The value stored in an answer. */
   value: string
   label: string
   description?: string
@@ -29,14 +29,14 @@ export interface EvaluationItem {
   name: string
   description?: string
   type: EvaluationItemType
-  /** Full score, as it was typed. */
+  /** Maximum score, as typed. */
   max: number | string
   required: boolean
   allow_na: boolean
-  /** Levels, lowest first, or choices; kept while the type is another. */
+  /** The levels, lowest first, or the choices. They are kept when the type changes. */
   options: EvaluationItemOption[]
 }
-/** The form by which members are assessed. */
+/** The items by which members are evaluated. */
 export interface EvaluationSchema {
   name: string
   description: string
@@ -58,10 +58,10 @@ interface Named<Id = number> {
 export interface EvaluationSettings {
   permissions: { write?: boolean; publish?: boolean; templates?: boolean; view_all?: boolean }
   is_admin: boolean
-  /** Of the employee who is signed in. */
+  /** Id of the signed-in employee. */
   membership_id: number
   staff: Named[]
-  /** Phrases for the opinions. */
+  /** Phrases that can be inserted into the comments. */
   snippets: string[]
   today: string
   examples: { id: string; schema: EvaluationSchema }[]
@@ -78,14 +78,14 @@ export interface Evaluation {
   state: 'draft' | 'completed' | 'cancelled'
   lesson_ids: number[]
   counts: { total: number; completed: number; skipped: number; published: number }
-  /** The form as it stood at creation. */
+  /** The template as it was when the evaluation was created. */
   snapshot: EvaluationSchema
   revision: number
   can_manage: boolean
   evaluators?: string[]
 }
 
-/** A score travels as it was typed; a level or choice by its option's value. */
+/** An answer. `value` is a score as typed, or the `value` of an option. */
 export interface EvaluationAnswer {
   value: string | null
   na?: boolean
@@ -95,11 +95,11 @@ export type EvaluationAnswers = Record<string, EvaluationAnswer>
 export interface EvaluationScore {
   total: number
   maximum: number
-  /** Out of 100. */
+  /** The score converted to a maximum of 100. */
   normalized: number
 }
 
-/** One member's entry as it is shown. */
+/** The displayed result of one member. */
 export interface EvaluationResult {
   id: number
   title: string
@@ -122,20 +122,20 @@ export interface EvaluationEntry extends RevisionRef<number> {
   can_edit: boolean
   updated_at: string | null
   published_at: string | null
-  /** Changed since it was published. */
+  /** The result has changed since it was published. */
   needs_publish: boolean
   answers: EvaluationAnswers
   summary: string
   praise: string
   next_goal: string
-  /** Never shown to families, never printed. */
+  /** Never shown to families and never printed. */
   internal_note: string
   reason: string
   calculation: Partial<EvaluationScore>
   result: EvaluationResult
   published?: EvaluationResult | null
 }
-/** A row of the evaluation's list. */
+/** A row in the list of an evaluation's members. */
 export type EvaluationEntryRow = Pick<
   EvaluationEntry,
   | 'id'
@@ -150,9 +150,9 @@ export type EvaluationEntryRow = Pick<
   | 'needs_publish'
   | 'calculation'
 >
-/** For `useNamesakes`. */
+/** Returns the member in the format of `useNamesakes`. */
 export const whoIs = ({ member_id: id, member_name: name }: EvaluationEntryRow) => ({ id, name })
-/** The content of an entry as it is sent. */
+/** The content of an entry as sent to the server. */
 export type EvaluationEntryContent = Pick<
   EvaluationEntry,
   'answers' | 'summary' | 'praise' | 'next_goal' | 'internal_note' | 'reason' | 'revision'
@@ -164,14 +164,14 @@ export interface PublishVisibility {
   overall: boolean
 }
 
-/** One member to evaluate, and who writes. */
+/** A member to evaluate, and the evaluator. */
 export interface EvaluationRecipient {
   member_id: number
   name: string
   evaluator_id: number
 }
 
-/** An entry beside an earlier one by the same form. */
+/** A result compared with an earlier one of the same member. */
 export interface EvaluationComparison {
   current: EvaluationResult
   previous: EvaluationResult | null
@@ -190,13 +190,13 @@ export interface EvaluationComparison {
 export interface EvaluationEvent {
   id: number
   created_at: string
-  /** The member concerned, if any. */
+  /** Name of the member concerned, if any. */
   name?: string
   action: string
   actor_name: string
   reason?: string
 }
-/** A published result in the families' list. */
+/** A published result in the list for families. */
 export interface EvaluationResultRow {
   id: number
   title: string

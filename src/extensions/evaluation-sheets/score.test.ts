@@ -30,7 +30,7 @@ describe('the total', () => {
   ])('of %o out of %s', (answers, max, total) => expect(score(answers, max)).toEqual(total))
 })
 
-it('reads answers', () => {
+it('formats answers', () => {
   const scale = item('a', { type: 'scale', options: [{ value: 'x', label: '잘함' }] })
   expect(evaluationAnswerText(item('a'), { value: '0' })).toBe('0 / 10점')
   expect(evaluationAnswerText(item('a'), { value: '5', na: true })).toBe('해당 없음')
@@ -39,7 +39,7 @@ it('reads answers', () => {
   expect(evaluationAnswerText(scale, { value: 'gone' })).toBe('gone')
 })
 
-it('leaves out what is not published', () => {
+it('removes the parts that are not published', () => {
   const result = {
     snapshot: { items: [item('a')] },
     answers: { a: { value: '5', comment: '좋아요' } },

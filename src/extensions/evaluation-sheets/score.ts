@@ -41,7 +41,7 @@ export const createEvaluationSchema = (): EvaluationSchema => ({
 export const isUnanswered = (answer: EvaluationAnswer | null | undefined) =>
   answer?.value == null || answer.value === ''
 
-/** An answer as it is read. */
+/** Returns an answer as text. */
 export function evaluationAnswerText(item: EvaluationItem, answer: EvaluationAnswer | null | undefined) {
   if (answer?.na) return '해당 없음'
   if (isUnanswered(answer)) return '미평가'
@@ -51,10 +51,10 @@ export function evaluationAnswerText(item: EvaluationItem, answer: EvaluationAns
   return item.options?.find((option) => option.value === value)?.label || value
 }
 
-/** Halves go up; sums of whole hundredths stay exact. */
+/** Converts to whole hundredths, so that sums are exact. */
 const hundredths = (value: unknown) => Math.round(Number(value) * 100)
 
-/** The total of what was scored so far, or nothing without a score. */
+/** Returns the total of the items scored so far, or `undefined` if there are none. */
 export function calculateEvaluationScore(
   { items }: Pick<EvaluationSchema, 'items'>,
   answers: EvaluationAnswers,
@@ -73,7 +73,7 @@ export function calculateEvaluationScore(
   }
 }
 
-/** A result as families will see it. */
+/** Removes the parts of a result that families won't see. */
 export function applyPublishVisibility(
   result: EvaluationResult,
   { items, comments, overall }: PublishVisibility,

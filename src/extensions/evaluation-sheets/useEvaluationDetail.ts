@@ -18,11 +18,11 @@ const STATES = (['waiting', 'draft', 'completed', 'skipped'] as const).map((valu
 }))
 export type EvaluationDetailState = ReturnType<typeof useEvaluationDetail>
 
-/** One evaluation: its members, the entry that is open, and the results that were chosen. */
+/** Logic of an evaluation's page: its members, the open entry and the selected results. */
 export function useEvaluationDetail(
   code: string,
   id: string,
-  /** Somebody writes in the open entry, or is busy with it: nothing may take its place. */
+  /** Whether the open entry has unsaved input or is being saved. It must not be replaced then. */
   isInUse: () => boolean,
 ) {
   const memberName = useMemberTitle('명')
@@ -80,7 +80,7 @@ export function useEvaluationDetail(
 
   const member = useMemberInAddress().member.value
   const wanted = member ? quietly(() => api.entries(code, id, { member })) : undefined
-  // The first entry opens once the evaluation and its members are there, and only then.
+  // Open the first entry as soon as the evaluation and its members have loaded, but only once.
   const stopWaiting = watch(
     () => !!evaluation.value && !records.loading && !records.error,
     async (isReady) => {
@@ -144,7 +144,10 @@ export function useEvaluationDetail(
     if (next === 'write' && first) void open(first.id)
   }
 
-  /** What was chosen has to be looked at again. The open entry stays on screen until its newer state is there, or while it is in use. */
+  /**
+   * Loads everything again and clears the selection. The open entry stays on screen until its latest version
+   * has loaded, and isn't replaced while it is in use.
+   */
   async function refresh() {
     await page.refresh()
     const asked = openId.value
@@ -155,12 +158,12 @@ export function useEvaluationDetail(
     if (found && !signal.aborted && !isInUse()) entry.value = found
   }
 
-  /** What was typed and not saved is given up. */
+  /** Discards unsaved input. */
   function discard() {
     if (entry.value) entry.value = { ...entry.value }
   }
 
-  /** After a save: on to the next member, unless the hand is already back in this one. */
+  /** Handles a saved entry. Opens the next member, unless the user is already editing this one again. */
   async function saved(answer: EvaluationEntry, isFinished: boolean) {
     entry.value = answer
     status.value = ''

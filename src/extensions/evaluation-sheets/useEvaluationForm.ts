@@ -15,7 +15,7 @@ const CUSTOM = 'custom'
 export interface EvaluationFormValues {
   title: string
   date: string
-  /** "custom", "template:<id>" or "example:<id>". */
+  /** `custom`, `template:<id>` or `example:<id>`. */
   criteria: string
   schema: EvaluationSchema
   saveAsTemplate: boolean
@@ -23,10 +23,10 @@ export interface EvaluationFormValues {
   recipients: EvaluationRecipient[]
 }
 
-/** A new evaluation: begun from a form, from an earlier evaluation, or for one member. */
+/** Logic of the form for a new evaluation, based on a template, an earlier evaluation or one member. */
 export function useEvaluationForm(code: string, query: LocationQuery) {
   const form = ref<EvaluationFormValues>()
-  /** Made already, by a request whose answer was lost. */
+  /** The evaluation, if a request without a response has created it. */
   const stored = shallowRef<Evaluation>()
   const saves = createSavesInOrder({
     send: ({ revision, ...values }: NewEvaluation & { revision?: number }) =>
@@ -63,7 +63,10 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     error,
     reload,
     recipientsOf,
-    /** Whom and what it evaluates waits for a lost answer. */
+    /**
+     * Locks the members and criteria after a request without a response: it may have created the evaluation
+     * with them.
+     */
     isFixed: saves.isFixed,
     note: saves.note,
     save: () => saves.save(() => ({ ...creationOf(form.value!), revision: stored.value?.revision })),
@@ -98,7 +101,7 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     return { settings: settings_, source }
   }
 
-  /** Those of the earlier evaluation, or the member whose page led here. */
+  /** Returns the members of the copied evaluation, or the member in the address. */
   async function firstRecipients(
     { is_admin, membership_id }: EvaluationSettings,
     source: Evaluation | undefined,
@@ -130,7 +133,7 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     return contested
   }
 
-  /** What is sent; the criteria in exactly one of their forms. */
+  /** Builds the request's body. It contains the criteria in exactly one of the three formats. */
   function creationOf({ title, date, criteria, schema, lessonIds, recipients }: EvaluationFormValues) {
     const values = {
       lesson_ids: lessonIds,

@@ -9,9 +9,9 @@ import type { EvaluationItem, EvaluationSchema, EvaluationTemplate } from './rec
 
 const GONE = '양식을 찾지 못했습니다. 목록을 다시 확인해 주세요.'
 
-/** Saves one form for evaluations: that of the server, or a new one. */
+/** Saves a template for evaluations, an existing or a new one. */
 export function useTemplateSaves(code: string, template?: EvaluationTemplate) {
-  /** As the server is known to have it. */
+  /** The template as last returned by the server. */
   const known = shallowRef(template)
   const { save, forget } = createSavesInOrder({
     send: ({ id, ...body }: ReturnType<typeof bodyOf>) => api.saveTemplate(code, id, body),
@@ -20,14 +20,14 @@ export function useTemplateSaves(code: string, template?: EvaluationTemplate) {
   return {
     known,
     save: (changes: { schema: EvaluationSchema } | { archived: boolean }) => save(() => bodyOf(changes)),
-    /** An earlier save without an answer no longer counts. */
+    /** Forgets an earlier save without a response. */
     forget,
-    /** The next save makes a new one. */
+    /** Makes the next save create a new template. */
     begin() {
       known.value = undefined
       forget()
     },
-    /** The way out when a colleague has saved the same form first. */
+    /** Merges the edits after a colleague has saved the same template first. */
     conflictOf: (write: Parameters<typeof useRecordConflict>[0], schema: Ref<EvaluationSchema>) =>
       useRecordConflict<EvaluationTemplate>(write, {
         exists: () => !!known.value,

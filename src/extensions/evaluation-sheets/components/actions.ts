@@ -1,7 +1,7 @@
-/** What every dialog about an evaluation tells the page. */
+/** Events of all dialogs about an evaluation. */
 export interface EvaluationActionEvents {
-  /** Done, and the dialog has gone: what the page says of it. */
+  /** Emitted after the dialog has closed, with the success message for the page. */
   done: [message: string]
-  /** What the page shows may no longer be what the server has. */
+  /** The page's data may be outdated. */
   outdated: []
 }

@@ -8,12 +8,12 @@ const schema = { name: '', description: '', show_total: true, items: [first!, se
 const form = (answers: EvaluationEntry['answers']) =>
   entryForm({ answers, summary: '좋습니다' } as EvaluationEntry, schema)
 
-it('counts a score of nothing and "not applicable" as answered', () => {
+it('treats 0 and "not applicable" as answers', () => {
   expect(missingItems(schema, form({ a: { value: '0' }, b: { value: '', na: true } }))).toEqual([])
   expect(missingItems(schema, form({ a: { value: null }, gone: { value: '3' } }))).toEqual([first, second])
 })
 
-it('keeps the opinions of somebody who is set aside, without answers', () => {
+it('keeps the comments of an excluded member, but not the answers', () => {
   const written = form({ a: { value: '3' } })
   expect(entryContent(written, 4, 'skipped')).toMatchObject({ answers: {}, summary: '좋습니다', revision: 4 })
   expect(entryContent(written, 4, 'draft').answers.a).toEqual({ value: '3', na: false, comment: '' })
@@ -26,11 +26,11 @@ it.each([
   ['3.33', true],
   ['3.333', false],
   ['', true],
-])('takes a score of "%s" out of 10: %s', (value, isFine) =>
+])('accepts a score of "%s" out of 10: %s', (value, isFine) =>
   expect(!scoreProblem(first!, { value })).toBe(isFine),
 )
 
-it('adds a phrase as long as there is room', () => {
+it('inserts a phrase up to the maximum length', () => {
   expect(withPhrase('', '잘했어요')).toBe('잘했어요')
   expect(withPhrase('가'.repeat(2990), '나'.repeat(20))).toHaveLength(3000)
 })

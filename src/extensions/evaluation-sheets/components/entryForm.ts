@@ -8,7 +8,7 @@ import type {
 import { isWithin } from '../../shared/points'
 import { isUnanswered } from '../score'
 
-/** An entry while it is written: an answer for each item of the form, none for others. */
+/** Form values of an entry, with an answer for each item of the template. */
 export interface EntryForm {
   answers: Record<string, Required<EvaluationAnswer> & { value: string }>
   summary: string
@@ -35,7 +35,7 @@ export function entryForm(entry: EvaluationEntry, { items }: EvaluationSchema): 
   }
 }
 
-/** Whoever is set aside has no answers; opinions and notes stay. */
+/** Builds the request's body. An excluded member keeps the comments and notes, but has no answers. */
 export const entryContent = (
   { answers, ...texts }: EntryForm,
   revision: number,
@@ -45,7 +45,7 @@ export const entryContent = (
 export const missingItems = ({ items }: EvaluationSchema, { answers }: EntryForm) =>
   items.filter(({ id, required }) => required && !answers[id]?.na && isUnanswered(answers[id]))
 
-/** What a score field refuses, by the full score of its item. */
+/** Returns the error of a score, or `undefined` if it is valid. */
 export function scoreProblem({ type, max }: EvaluationItem, { value, na }: EvaluationAnswer) {
   if (type !== 'score' || na || !value) return undefined
   return isWithin(value, 0, Number(max)) ? undefined : `0부터 ${max}까지 0.01 단위로 입력해 주세요.`

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { createEvaluationItem } from '../score'
 import { changeItemType, copyItem, isComplete, itemProblems } from './schemaItems'
 
-it('copies an item as one of its own, with a name that still fits', () => {
+it('copies an item with a new id and a name within the maximum length', () => {
   const items = [{ ...createEvaluationItem(), name: '가'.repeat(80) }, createEvaluationItem()]
   copyItem(items, 0)
   expect(items).toHaveLength(3)
@@ -12,7 +12,7 @@ it('copies an item as one of its own, with a name that still fits', () => {
   expect(items[1]!.options).not.toBe(items[0]!.options)
 })
 
-it('keeps options through another type, and makes some where there are none', () => {
+it('keeps options when the type changes, and creates some if there are none', () => {
   const item = { ...createEvaluationItem(), options: [] }
   changeItemType(item, 'scale')
   expect(item.options.map(({ label }) => label)).toEqual(['보완 필요', '잘함'])
@@ -22,7 +22,7 @@ it('keeps options through another type, and makes some where there are none', ()
   expect(item.options).toBe(options)
 })
 
-it('says at each field what is missing', () => {
+it('returns an error for each missing field', () => {
   const item = { ...createEvaluationItem(), name: ' ', max: '0.001' }
   expect(itemProblems(item)).toMatchObject({ name: expect.any(String), max: expect.any(String), options: [] })
   Object.assign(item, { name: '품새', type: 'scale' })

@@ -5,7 +5,7 @@ import { cloneEvaluationData, createEvaluationOptions } from '../score'
 
 const LONGEST_NAME = 80
 
-/** The copy is an item of its own; its options keep what answers store. */
+/** Copies an item and gives the copy an id of its own. The values of its options stay the same. */
 export function copyItem(items: EvaluationItem[], at: number) {
   const copy = cloneEvaluationData(items[at]!)
   items.splice(at + 1, 0, {
@@ -15,7 +15,7 @@ export function copyItem(items: EvaluationItem[], at: number) {
   })
 }
 
-/** Full score and options stay, in case the type is changed back. */
+/** Changes the type of an item. Keeps maximum score and options, in case the user changes it back. */
 export function changeItemType(item: EvaluationItem, type: EvaluationItemType) {
   item.type = type
   if (['scale', 'choice'].includes(type) && !item.options?.length) item.options = createEvaluationOptions()
@@ -24,7 +24,7 @@ export function changeItemType(item: EvaluationItem, type: EvaluationItemType) {
 const REQUIRED = '필수 항목입니다.'
 export const textProblem = (text: string) => (text.trim() ? undefined : REQUIRED)
 
-/** What is wrong with an item, by field; options by their place. */
+/** Returns the errors of an item by field. `options` has one entry for each option. */
 export function itemProblems({ name, type, max, options }: EvaluationItem) {
   const hasOptions = type === 'scale' || type === 'choice'
   return {
