@@ -45,13 +45,13 @@ const pick = async (label: string, choice: string) => {
   await settled()
 }
 
-it('opens a new event with its first participants, once', async () => {
+it('opens the dialog for participants after creating an event, but only once', async () => {
   const { router } = await open('7?add=1&member=30')
   await says('참가자 구분')
   expect(router.currentRoute.value.query).toEqual({ member: '30' })
 })
 
-it('records one result after the other without leaving the editor, until none is missing', async () => {
+it('records results one after the other in the same editor until none is missing', async () => {
   const rows = entriesOf(1)
   for (const row of rows.slice(3)) row.result_state = 'completed'
   await open()
@@ -68,7 +68,7 @@ it('records one result after the other without leaving the editor, until none is
   expect(entriesOf(1).filter(({ rank }) => rank === 1)).toHaveLength(3)
 })
 
-it('registers nobody again who has withdrawn, and leaves each entry’s own reason alone', async () => {
+it("does not register withdrawn participants again, and keeps each entry's own reason", async () => {
   const [first, second, third] = entriesOf(1)
   Object.assign(first!, { registration: 'preparing', attendance: 'absent', reason: '독감' })
   Object.assign(second!, { registration: 'cancelled', reason: '이사' })
@@ -89,7 +89,7 @@ it('registers nobody again who has withdrawn, and leaves each entry’s own reas
   ])
 })
 
-it('keeps awards that were recorded one by one, and names whose another result takes away', async () => {
+it('keeps individually recorded awards, and names those who would lose theirs by a different result', async () => {
   const [first, second] = entriesOf(1)
   Object.assign(first!, { registration: 'registered', result_state: 'pending', awards: ['금상'] })
   Object.assign(second!, { registration: 'registered', result_state: 'pending', awards: [] })
@@ -113,7 +113,7 @@ it('keeps awards that were recorded one by one, and names whose another result t
   ])
 })
 
-it('changes the other entries at the next press when one was refused', async () => {
+it('changes the remaining entries at the next attempt if one was refused', async () => {
   const [first, second] = entriesOf(1)
   Object.assign(first!, { registration: 'preparing', awards: ['금상'] })
   Object.assign(second!, { registration: 'preparing', awards: [] })
@@ -132,7 +132,7 @@ it('changes the other entries at the next press when one was refused', async () 
   expect(first!.registration).toBe('registered')
 })
 
-it('publishes no result that is missing, and that of somebody who has withdrawn only when it is meant', async () => {
+it('publishes no missing result, and that of a withdrawn participant only if confirmed', async () => {
   const [first, second] = entriesOf(5)
   first!.registration = 'cancelled'
   second!.result_state = 'empty'
@@ -151,7 +151,7 @@ it('publishes no result that is missing, and that of somebody who has withdrawn 
   expect([first!.published, second!.published].map(Boolean)).toEqual([true, false])
 })
 
-it('publishes what was shown with the chosen files, and keeps later corrections inside', async () => {
+it('publishes the previewed results with the selected files, but not later corrections', async () => {
   entriesOf(5)[2]!.result_state = 'completed'
   await open('5')
   await press('결과')
@@ -171,7 +171,7 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   first!.comment = '나중에 고친 의견'
   expect(first!.published!.comment).not.toBe('나중에 고친 의견')
 
-  // Published again, the family keeps its file.
+  // Publishing again must keep the family's file.
   await choose(1)
   await act('결과 공개')
   await says('첨부: 연주 영상')
@@ -182,7 +182,8 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
     attachments: [{ name: '연주 영상' }],
   })
 
-  // Published again, the file stays with the family that has it, and whoever gets it for the first time is named.
+  // Publishing again keeps the file for the family that has it, and names those who would get it for the
+  // first time.
   const [, second, third] = entriesOf(5)
   second!.published = { ...second!.published!, attachments: [] }
   Object.assign(third!, { published: null, published_at: null })
@@ -201,7 +202,7 @@ it('publishes what was shown with the chosen files, and keeps later corrections 
   await says('3건의 결과를 공개했습니다. 공개하지 않은 내용: 시상식 사진.pdf, 연주 영상')
 })
 
-it('tells children of one name apart by their numbers, also where another page lists the second one', async () => {
+it('distinguishes members with the same name by their numbers, even on different pages of the list', async () => {
   const people = [entriesOf(1)[0]!, entriesOf(1)[25]!].map(({ person_id }) =>
     server.world.rows(eventPeople, 'A1').get(person_id!),
   )
@@ -222,7 +223,7 @@ it('tells children of one name apart by their numbers, also where another page l
   await says(`정도윤(${numbers[1]})`)
 })
 
-it('says who has withdrawn when somebody is added again, and how to take them up again', async () => {
+it('names withdrawn participants who are added again, and explains how to register them', async () => {
   const entry = entriesOf(1).find(({ division_id }) => division_id === 'poomsae')!
   entry.registration = 'cancelled'
   const { name, member_id } = server.world.rows(eventPeople, 'A1').get(entry.person_id!)
@@ -237,7 +238,7 @@ it.each([
   ['참가자', '행사 표시 이름', 'PATCH', 'people/{person}/', eventPeople],
   ['팀', '팀명', 'POST', 'teams/', eventTeams],
 ] as const)(
-  'asks for the name of a %s, and saves what was typed into it after a lost answer',
+  'asks for the name of a %s, and saves text typed after a lost response',
   async (tab, label, method, path, table) => {
     await open()
     await press('행사 정보')
@@ -258,7 +259,7 @@ it.each([
   },
 )
 
-it('leaves no team without people, nor changes who belongs to one that has a result', async () => {
+it('requires at least one person in a team, and keeps the members of a team that has a result', async () => {
   await open()
   await press('행사 정보')
   await press('참가자·팀 정보 관리')
@@ -273,7 +274,7 @@ it('leaves no team without people, nor changes who belongs to one that has a res
   await says('결과가 기록된 팀의 구성원은 바꿀 수 없습니다.')
 })
 
-it('publishes nothing of an event that was cancelled meanwhile, and tells nobody of what is not published', async () => {
+it('publishes nothing of a cancelled event, and sends no notice of unpublished results', async () => {
   const namesakes = entriesOf(5)
     .slice(0, 2)
     .map(({ person_id, published }) => {
@@ -297,7 +298,7 @@ it('publishes nothing of an event that was cancelled meanwhile, and tells nobody
   await says('마무리하거나 취소한 행사입니다.')
 })
 
-it('refuses too many entries before anything is done with them', async () => {
+it('refuses a selection with too many entries', async () => {
   for (const row of entriesOf(1)) row.event = 2
   await open('2')
   await press('검색 결과 전체 선택')
@@ -305,7 +306,7 @@ it('refuses too many entries before anything is done with them', async () => {
   await says('선택 0건')
 })
 
-it('takes over the ticked rows of a spreadsheet, and says why others are wrong', async () => {
+it('imports the selected rows of a spreadsheet, and explains errors in the others', async () => {
   await open('7')
   await press('가져오기')
   const head = ['회원번호', '이름', '참가내용']
@@ -317,7 +318,7 @@ it('takes over the ticked rows of a spreadsheet, and says why others are wrong',
   })
   await vi.waitFor(() => chooseFiles([new File([book], '명단.xlsx')]))
   await press('내용 확인')
-  // Another name than this number's: perhaps the list of another centre.
+  // The name differs from the one for this number: the file may come from another centre.
   await says('적용 가능 3행 · 선택 2행')
   await says('읽지 않은 시트: 안내, 겨루기')
   server.world.rows(events, 'A1').get(7).revision++
@@ -332,7 +333,7 @@ it('takes over the ticked rows of a spreadsheet, and says why others are wrong',
   expect(people.map(({ member_id }) => member_id)).toEqual([1, 2])
 })
 
-it('copies an event once, though the answer is lost', async () => {
+it('copies an event exactly once, even if the response is lost', async () => {
   const { router } = await open()
   const before = server.world.rows(events, 'A1').rows.length
   await press('행사 더보기')
@@ -345,14 +346,14 @@ it('copies an event once, though the answer is lost', async () => {
   server.world.faults.push({ route: 'POST /event-participation/events/{id}/copy/', lost: true })
   await press('복사하고 열기')
   await says('다시 눌러도 한 번만 처리됩니다.')
-  // Under another name it would be another event.
+  // A different name would create a second event.
   expect(field('새 행사명').closest('fieldset')!.disabled).toBe(true)
   await press('복사하고 열기')
   await vi.waitFor(() => expect(router.currentRoute.value.params.eventId).not.toBe('1'))
   expect(server.world.rows(events, 'A1').rows).toHaveLength(before + 1)
 })
 
-it('offers a finished event nothing but to look and to open it again', async () => {
+it('offers only viewing and reopening for a finished event', async () => {
   await open('5')
   expect([...buttons('가져오기'), ...buttons('참가자 추가')]).toEqual([])
   await press('행사 더보기')
@@ -372,7 +373,7 @@ it('offers a finished event nothing but to look and to open it again', async () 
 it.each([
   ['an event is cancelled', '2건, 70,000원'],
   ['entries are withdrawn', '1건, 40,000원'],
-])('says before %s how much has to be given back', async (what, held) => {
+])('shows the amount to refund before %s', async (what, held) => {
   const [one, other, third] = entriesOf(1)
   for (const entry of entriesOf(1)) Object.assign(entry, { lines: [], registration: 'registered' })
   for (const entry of entriesOf(1).slice(20)) entry.event = 2
@@ -392,13 +393,13 @@ it.each([
   await says(`받은 참가비는 ${held}입니다.`)
 })
 
-it('asks whether a message is also for those who have withdrawn', async () => {
+it('asks whether a message should also go to withdrawn participants', async () => {
   const [one, other] = entriesOf(1)
   Object.assign(one!, { registration: 'registered' })
   Object.assign(other!, { registration: 'registered' })
   await open()
   await choose(2)
-  // Since the list was read.
+  // The participant withdraws after the list was loaded.
   Object.assign(one!, { registration: 'cancelled' })
   await act('문자 보내기')
   await says('모두에게 보낼까요?')

@@ -16,7 +16,7 @@ async function open(path: string, account = 'owner') {
 }
 const tick = (label: string) => field(label).click()
 
-it('registers an event once, also when the answer is lost, and leads to its participants', async () => {
+it('creates an event exactly once, even if the response is lost, and opens its participants', async () => {
   const { router } = await open('new?member=12', 'staff')
   const before = stored().rows.length
   expect(document.querySelector<HTMLButtonElement>('[aria-label="담당자"]')!.disabled).toBe(true)
@@ -26,7 +26,7 @@ it('registers an event once, also when the answer is lost, and leads to its part
   await fill('행사명', '봄 발표회')
   tick('일정 미정')
   await press(SAVE)
-  // The folded section opens for the field that is wrong.
+  // The collapsed section opens to show the invalid field.
   await vi.waitFor(() => expect(document.activeElement).toBe(field('부문명')))
   await fill('부문명', '독주')
   server.world.faults.push({ route: 'POST /event-participation/events/', lost: true })
@@ -45,7 +45,7 @@ it('registers an event once, also when the answer is lost, and leads to its part
   ])
 })
 
-it('saves what is typed after a lost answer in the event that it had made', async () => {
+it('saves text typed after a lost response to the event that was created', async () => {
   const { router } = await open('new')
   const before = stored().rows.length
   await fill('행사명', '봄 발표회')
@@ -60,7 +60,7 @@ it('saves what is typed after a lost answer in the event that it had made', asyn
   expect(stored().rows.slice(before)).toMatchObject([{ title: '여름 발표회', divisions: [{ name: '독주' }] }])
 })
 
-it('shows a colleague’s event first, and lays what was edited here over it', async () => {
+it("shows a colleague's version first, and merges the local edits with it", async () => {
   await open('1/edit')
   await fill('행사명', '우리 대회')
   const [first, ...others] = stored().get(1).divisions
@@ -85,7 +85,7 @@ it('shows a colleague’s event first, and lays what was edited here over it', a
   ])
 })
 
-it('says at its field what the server does not take', async () => {
+it('shows a server error at its field', async () => {
   await open('1/edit')
   await fill('종료일', '2020-01-01')
   await press('저장')
@@ -97,7 +97,7 @@ it('says at its field what the server does not take', async () => {
   await says('참가자가 있는 부문은 삭제할 수 없습니다.')
 })
 
-it('changes nothing of an event that is over', async () => {
+it('does not edit a finished event', async () => {
   await open('5/edit')
   await says('진행 중인 행사만 수정할 수 있습니다.')
   expect(button('저장').disabled).toBe(true)

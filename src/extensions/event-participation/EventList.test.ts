@@ -14,14 +14,14 @@ async function open(query = '', account = 'owner') {
   return opened
 }
 
-it('tells of every event when it is and how far it has come', async () => {
+it('shows the date and progress of each event', async () => {
   await open()
   await says('총 25개')
   await says('봄 캠프일정 미정6명 · 6건')
   await says('34명 · 1팀 · 35건')
 })
 
-it('keeps one member’s events apart, also on the way on', async () => {
+it('keeps the list filtered by one member, even after opening an event', async () => {
   const { router } = await open('?member=30')
   await says('선택한 회원의 참가 이력입니다.')
   await says('총 2개')
@@ -33,7 +33,7 @@ it('keeps one member’s events apart, also on the way on', async () => {
   })
 })
 
-it('offers a new event only to those who may write one', async () => {
+it('offers new events only to users with the right to create them', async () => {
   await open('', 'teacher')
   await vi.waitFor(() => expect(document.querySelectorAll('tbody tr').length).toBeGreaterThan(5))
   expect(buttons('행사 등록')).toEqual([])

@@ -16,7 +16,7 @@ async function open(path = '') {
   return opened
 }
 
-it('shows a family the results of its own children, page by page, and never an internal note', async () => {
+it("shows a family only its own children's results, in pages and without internal notes", async () => {
   const { router } = await open()
   await says('공개된 참가 결과 38건')
   expect(document.querySelectorAll('article')).toHaveLength(20)
@@ -28,7 +28,7 @@ it('shows a family the results of its own children, page by page, and never an i
   expect(router.currentRoute.value.query).toEqual({ page: '2' })
 })
 
-it('saves the file of a result, and drops one that was withdrawn meanwhile', async () => {
+it("saves a result's file, and removes a result that has been withdrawn meanwhile", async () => {
   const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open('?member=15')
   await says('공개된 참가 결과 19건')
@@ -42,11 +42,11 @@ it('saves the file of a result, and drops one that was withdrawn meanwhile', asy
   await press('PDF 내려받기', document.querySelector('article')!)
   await says('공개가 종료되었거나 볼 수 없는 결과입니다.')
   await says('공개된 참가 결과 17건')
-  // Nobody can try again with what is gone.
+  // Trying again is useless for a withdrawn result.
   expect(document.body.textContent).not.toContain('파일 버튼을 눌러')
 })
 
-it('leads from one result to all, and says when there is none', async () => {
+it('leads from one result to all results, and says if there are none', async () => {
   const { router } = await open(
     `/${server.world.rows(eventEntries, 'A1').rows.find(({ published }) => published?.name === '정하린')!.id}?member=12`,
   )

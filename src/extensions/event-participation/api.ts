@@ -30,26 +30,26 @@ interface NewEntry {
   content: string
   separate: boolean
 }
-/** What goes with the rows of a spreadsheet. */
+/** Rows of a spreadsheet to import, with their options. */
 export interface ImportBody {
   mode: 'people' | 'results'
   revision: number
   rows: Record<string, string>[]
-  /** Rows without a member number are people from outside. */
+  /** Whether rows without a member number are imported as guests. */
   external: boolean
 }
 interface BulkChanges {
   registration?: string
   attendance?: string
   result_state?: string
-  /** With every result state. */
+  /** Used with any result state. */
   awards?: string[]
   reason: string
   correction_reason: string
 }
 
 const { get, write, preview, blob, upload } = createExtensionClient('/event-participation/')
-/** Hundreds of people or entries in one go take their time. */
+/** Requests for hundreds of people or entries take longer. */
 const MANY: RequestOptions = { timeout: 60_000 }
 const event = (id: Id, rest = '') => `events/${encodeURIComponent(id)}/${rest}`
 const entry = (id: Id, entryId: Id, rest = '') => event(id, `entries/${encodeURIComponent(entryId)}/${rest}`)
@@ -153,7 +153,7 @@ export const eventParticipationApi = {
     id: Id,
     body: { name: string; url: string; revision: number; entry_id: number | null },
   ) => write(center, event(id, 'attachments/'), body),
-  /** The form carries its own key. */
+  /** The form already contains a `request_id`. */
   addFile: (center: string, id: Id, form: FormData, signal?: AbortSignal) =>
     upload(center, event(id, 'attachments/'), form, { signal }),
   attachment: (center: string, id: Id, attachmentId: Id) =>

@@ -2,17 +2,17 @@ import { editedFields } from '@/utils/edits'
 import { splitAwards } from './events'
 import type { EntryValues, EventEntry } from './records'
 
-/** An entry while it is edited: numbers and awards as they are typed. */
+/** Form values of an entry. Numbers and awards are texts, as typed. */
 export interface EntryForm extends Omit<EntryValues, 'score' | 'rank' | 'awards' | 'fee_due' | 'refund_due'> {
   score: string
   rank: string
-  /** One a line. */
+  /** One per line. */
   awards: string
   fee_due: number | null
   refund_due: number | null
 }
 
-/** The same the other way round, also of a few values only. */
+/** Converts stored values to form values. Accepts a part of them. */
 export const asTyped = ({ score, rank, awards, ...values }: Partial<EntryValues>): Partial<EntryForm> => ({
   ...values,
   ...(score !== undefined && { score: String(score ?? '') }),
@@ -39,7 +39,7 @@ export const entryFormOf = (entry: EventEntry): EntryForm => ({
 
 const numberOf = (text: string) => (text.trim() ? Number(text) : null)
 
-/** As the server takes it. */
+/** Converts form values to those of the server. */
 function payloadOf(form: EntryForm, hasFee: boolean): EntryValues {
   const { fee_due, refund_due, ...values } = form
   return {
@@ -53,7 +53,9 @@ function payloadOf(form: EntryForm, hasFee: boolean): EntryValues {
 
 const OF_A_RESULT = ['score', 'rank', 'awards', 'comment'] as const
 
-/** What was edited since `begun`; whatever belongs to a result goes with its state. */
+/**
+ * Returns the values edited since `begun`. If any part of the result has changed, `result_state` is included.
+ */
 export function entryChanges(form: EntryForm, begun: EntryForm, hasFee: boolean): Partial<EntryValues> {
   const payload = payloadOf(form, hasFee)
   const edited = new Set(editedFields(payload, payloadOf(begun, hasFee)))

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { createEntryTurns } from './entryTurns'
 import type { EventEntryRow } from './records'
 
-/** `empty`: entries without a result, a hundred a page. */
+/** Creates entries without a result, 100 per page. Removing an id from `empty` records its result. */
 function turnsOf(count: number) {
   const empty = new Set(Array.from({ length: count }, (_, at) => at + 1))
   const turns = createEntryTurns(async ({ page }: any) => ({
@@ -12,7 +12,7 @@ function turnsOf(count: number) {
   return { empty, turns, next: async (saved: number) => (await turns.after(saved))?.id }
 }
 
-it('passes over nobody, also behind a first page that was left empty', async () => {
+it('skips nobody, even if the first page is left without results', async () => {
   const { turns, next } = turnsOf(150)
   turns.begin(1)
   const seen = [1]
@@ -20,7 +20,7 @@ it('passes over nobody, also behind a first page that was left empty', async () 
   expect(new Set(seen).size).toBe(150)
 })
 
-it('comes back to those left empty in turn, and ends once none is left', async () => {
+it('returns to skipped entries in turn, and ends when none is left', async () => {
   const { empty, turns, next } = turnsOf(3)
   turns.begin(1)
   expect([await next(1), await next(2), await next(3), await next(1), await next(2)]).toEqual([2, 3, 1, 2, 3])

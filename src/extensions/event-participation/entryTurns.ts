@@ -3,13 +3,13 @@ import type { EventEntryRow } from './records'
 const PAGE_SIZE = 100
 
 /**
- * Whose result is recorded next. First come those that were not shown since the editor opened, also on later pages, so that
- * nobody is passed over; then the ones that were left empty on the way, in turn.
+ * Finds the next entry without a result. Entries that haven't been shown since the editor was opened come
+ * first, on all pages. After them come the skipped ones, in the same order.
  */
 export function createEntryTurns(
   fetchPage: (params: object) => Promise<{ results: EventEntryRow[]; count: number }>,
 ) {
-  /** In the order in which they were shown last. */
+  /** Ids of the shown entries, the most recent last. */
   let shown: number[] = []
   return { begin, after }
 

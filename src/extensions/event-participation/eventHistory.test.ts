@@ -16,6 +16,6 @@ it.each([
     ['점수: 없음 → 0', '행사 상태: 없음 → 마무리', '처리 대상: 3건', '대상: 정하린', '행사: 대회'],
   ],
   [{ fee: { received: 50_000, refunded: 0 } }, ['받은 금액 50,000원 · 돌려준 금액 0원']],
-])('tells what was done: %o', (data, lines) => {
+])('describes the changes of a history entry: %o', (data, lines) => {
   expect(describeHistoryEntry({ data })).toEqual(lines)
 })

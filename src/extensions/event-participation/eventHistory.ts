@@ -28,7 +28,7 @@ export const eventHistoryActionLabels = {
   attachment_added: '자료 추가',
   attachment_removed: '자료 삭제',
 }
-/** In the order in which changes are told. */
+/** Labels of the changed fields, in the order of their display. */
 export const eventHistoryFieldLabels = {
   title: '행사명',
   start_date: '시작일',
@@ -58,7 +58,7 @@ const VALUES: Record<string, Record<string, string>> = {
   state: EVENT_STATE_LABELS,
 }
 
-/** What was done, one line a change. */
+/** Returns the changes of a history entry, one per line. */
 export function describeHistoryEntry({ data }: Pick<EventHistoryRecord, 'data'>) {
   const { before = {}, after = {}, count, name, title, fee } = data ?? {}
   const changes = Object.entries(eventHistoryFieldLabels).flatMap(([field, label]) =>

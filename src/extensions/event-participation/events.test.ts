@@ -12,7 +12,7 @@ it.each([
   [{ 회원번호: '1099', 이름: '김하늘' }, '3행 · 김하늘(1099)'],
   [{ 외부참가자: '이바다' }, '3행 · 이바다'],
   [{ 참가ID: '7', 참가자: '정도윤' }, '3행 · 정도윤(7)'],
-])('says whom a row of a spreadsheet is about: %o', (source, label, more?) => {
+])('describes the person of a spreadsheet row: %o', (source, label, more?) => {
   const row = { row: 3, valid: true, source: source as Record<string, string>, ...more }
   expect(describeImportRow(row).label).toBe(label)
 })
@@ -22,7 +22,7 @@ it.each([
   ['2026-10-03', null, '2026-10-03'],
   ['2026-10-03', '2026-10-03', '2026-10-03'],
   ['2026-10-03', '2026-10-05', '2026-10-03 ~ 2026-10-05'],
-])('tells when an event is: %s, %s', (start_date, end_date, text) => {
+])('formats the dates of an event: %s, %s', (start_date, end_date, text) => {
   expect(eventPeriodText({ start_date, end_date })).toBe(text)
 })
 
@@ -37,7 +37,7 @@ it.each([
   [{ due: 50_000, received: 100_000, refunded: 50_000 }, '입금 확인 완료'],
   [{ received: 10_000 }, '초과 입금 10,000원'],
   [{ due: 50_000, received: 50_000, refund_remaining: 20_000 }, '환불 확인 20,000원'],
-])('tells what is to be done about the money: %o', (fee, text) => {
+])('describes what remains to be paid or refunded: %o', (fee, text) => {
   const nothing = { due: 0, refund_due: 0, received: 0, refunded: 0, remaining: 0, refund_remaining: 0 }
   expect(feeSummaryText({ ...nothing, ...fee }).replaceAll('\u00a0', ' ')).toBe(text)
 })
@@ -48,17 +48,17 @@ it.each([
   [{ due: 50_000, received: 50_000, refunded: 50_000 }, '환불 완료 50,000원'],
   [{ due: 50_000, received: 50_000, refund_due: 20_000, refund_remaining: 20_000 }, '환불 확인 20,000원'],
   [{ due: 50_000, received: 50_000, refund_due: 20_000, refunded: 20_000 }, '환불 완료 20,000원'],
-])('asks nobody who has withdrawn for money: %o', (fee, text) => {
+])('requests no payment after a withdrawal: %o', (fee, text) => {
   const nothing = { due: 0, refund_due: 0, received: 0, refunded: 0, remaining: 0, refund_remaining: 0 }
   expect(feeSummaryText({ ...nothing, ...fee }, true)).toBe(text)
 })
 
-it('takes every award once, by line or by bar', () => {
+it('splits awards by line or vertical bar and removes duplicates', () => {
   expect(splitAwards('금상\n금상| 인기상 \r\n\n')).toEqual(['금상', '인기상'])
   expect(splitAwards(undefined)).toEqual([])
 })
 
-it('edits a copy, in which nothing is missing', () => {
+it('edits a copy with all fields set', () => {
   const draft = newEventDraft({ membership_id: 3, today: '2026-10-03' })
   const copy = toEditableEvent({ ...draft, revision: 4, deadline: undefined } as never)
   expect(copy).toEqual({ ...draft, deadline: null })

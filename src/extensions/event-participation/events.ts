@@ -22,18 +22,18 @@ export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_
 export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'>) =>
   registration === 'cancelled'
 
-/** For `useNamesakes`: people from outside have no member number. */
+/** Returns a person in the format of `useNamesakes`. Guests have no member number. */
 export const whoIs = ({ id, name, member_id }: EventPerson): Person =>
   member_id ? { id: member_id, name } : { id: `person:${id}`, name, number: '' }
 
-/** The person, or the team, that an entry is about. */
+/** Returns the person or team of an entry. */
 export function whoTakesPart({ name, people: [person], team_id }: EventEntryRow): Person {
   return team_id === null && person ? whoIs({ ...person, name }) : { id: `team:${team_id}`, name, number: '' }
 }
 
 /**
- * What the centre holds of an entry's money, and what is still to be done about it. `isCalledOff`: the entry has withdrawn, or the
- * event is cancelled.
+ * Describes an entry's payments and what remains to be paid or refunded. `isCalledOff`: the participant has
+ * withdrawn or the event is cancelled.
  */
 export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined, isCalledOff = false) {
   if (!fee) return '참가비 없음'
@@ -49,7 +49,10 @@ export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined
   return received ? `일부 입금 · 남은 금액 ${formatWon(remaining)}` : `미입금 ${formatWon(due)}`
 }
 
-/** Nobody owes for what they don't take part in; what was paid is looked at until a refund is settled. */
+/**
+ * Describes the fee of a cancelled entry. Nothing remains to be paid, but earlier payments may have to be
+ * refunded.
+ */
 function calledOffFeeText({ received, refund_due, refunded }: Omit<EventFee, 'records'>) {
   if (received > refunded && !refund_due) return `환불 확인 ${formatWon(received - refunded)}`
   return refunded ? `환불 완료 ${formatWon(refunded)}` : '받을 참가비 없음'
@@ -58,7 +61,7 @@ function calledOffFeeText({ received, refund_due, refunded }: Omit<EventFee, 're
 export const feeLineText = ({ date, kind, amount, note }: EventFeeLine) =>
   joined(date, `${kind === 'refund' ? '환불' : '입금'} ${formatWon(amount)}`, note)
 
-/** Award names, one a line or between bars, each once. */
+/** Splits award names by line or vertical bar and removes duplicates. */
 export const splitAwards = (text: string | null | undefined) => [
   ...new Set(
     (text ?? '')
@@ -111,6 +114,6 @@ const EDITABLE = [
   'divisions',
 ] as const satisfies (keyof EventValues)[]
 
-/** A copy of what can be edited of an event. */
+/** Copies the editable fields of an event. */
 export const toEditableEvent = (event: EventValues) =>
   copyOf(Object.fromEntries(EDITABLE.map((field) => [field, event[field] ?? null]))) as unknown as EventValues

@@ -1,7 +1,7 @@
 import { isNameHeading } from '@/utils/personName'
 import type { EventImportPreview } from './records'
 
-/** Each row of a table by its headings, which stand in the first row that has any. */
+/** Converts a table to objects, using the first row as keys. */
 export function rowsByHeading(table: string[][]): Record<string, string>[] {
   const [first = [], ...rows] = table
   const headings = first.map((heading) => heading.trim())
@@ -12,7 +12,7 @@ export function rowsByHeading(table: string[][]): Record<string, string>[] {
     )
 }
 
-/** Of people or of results. */
+/** Whether a sheet has a heading that identifies participants or entries. */
 export const hasEntryHeadings = (headings: string[]) =>
   headings.some((heading) => ['회원번호', '외부참가자', '참가ID'].includes(heading.trim()))
 

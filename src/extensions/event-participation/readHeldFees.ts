@@ -3,8 +3,8 @@ import { eventParticipationApi as api } from './api'
 
 const MOST_LOOKED_UP = 20
 /**
- * What the centre has received for entries, or for a whole event, and not given back; and for how many of them. `sum` is missing for
- * more than 20 entries: each takes a request.
+ * Loads the total of fees received and not refunded, for an event or some of its entries, and the number of
+ * these entries. `sum` is `undefined` for more than 20 entries, because each needs a request.
  */
 export async function readHeldFees(
   code: string,

@@ -22,7 +22,7 @@ export const ENTRY_RESULT_LABELS = {
   completed: '기록 완료',
   skipped: '기록하지 않음',
 } as const
-/** What an event can keep track of, in the order of its choices. */
+/** Optional features of an event, in the order of their checkboxes. */
 export const EVENT_OPTION_LABELS = {
   results: '결과·수상 기록',
   fees: '참가비 확인',
@@ -48,13 +48,13 @@ interface Named {
   name: string
 }
 export interface EventSettings {
-  /** Who may write registers and copies events. */
+  /** `write`: may create and copy events. */
   permissions: { write?: boolean }
-  /** Chooses who is in charge of an event. */
+  /** Whether the user may choose the person in charge of an event. */
   is_admin: boolean
   membership_id: number
   today: string
-  /** Who can be put in charge. */
+  /** Employees who can be in charge of an event. */
   staff: Named[]
   drive_ready: boolean
   image_upload_enabled: boolean
@@ -66,42 +66,42 @@ export interface EventDivision {
   id: string
   name: string
   mode: 'individual' | 'team'
-  /** Won for one entry; of a team, for the whole team. */
+  /** Fee in won for one entry; for a team, the fee of the whole team. */
   fee: number | null
   description: string
 }
-/** Somebody who takes part in an event. Name and phone are those used inside the event. */
+/** A participant of an event. Name and phone number are used only within the event. */
 export interface EventPerson extends Named {
   phone: string
-  /** Null for somebody who is no member. */
+  /** `null` for a guest, who isn't a member. */
   member_id: number | null
 }
 export interface EventTeam extends RevisionRef<number> {
   name: string
   people: Pick<EventPerson, 'id' | 'name'>[]
-  /** Whom to contact: the id of one of its people. */
+  /** Id of the team member to contact. */
   representative: number | null | ''
 }
 export interface EventAttachment extends Named {
-  /** Of a link; a file has none. */
+  /** Address of a link. Files have none. */
   url?: string
 }
 
-/** What the event form edits. */
+/** Editable fields of an event. */
 export interface EventValues {
   title: string
   kind: (typeof EVENT_KINDS)[number]['value']
-  /** Without one the schedule is undecided. */
+  /** `null` if the date is undecided. */
   start_date: string | null
   end_date: string | null
   deadline: string | null
   owner_id: number | null
   location: string
   organizer: string
-  /** Where the organiser takes registrations. */
+  /** Address of the organiser's registration page. */
   application_url: string
   description: string
-  /** For staff only. */
+  /** Shown only to staff. */
   internal_note: string
   options: Record<EventOption, boolean>
   divisions: EventDivision[]
@@ -130,19 +130,19 @@ export interface ParticipationEvent extends EventValues, EventRow {
   attachments: EventAttachment[]
 }
 
-/** One participation of a person or a team in a division, as a row of the event's list. */
+/** Participation of a person or team in one division, as a row of the event's list. */
 export interface EventEntryRow extends RevisionRef<number> {
   name: string
   team_id: number | null
   division: string
-  /** The piece, the work, the event: what they take part with. */
+  /** What the participant presents, such as a piece of music or an artwork. */
   content: string
   registration: Registration
   attendance: Attendance
   result_state: ResultState
   awards: string[]
   published_at: string | null
-  /** Changed since it was published. */
+  /** The result has changed since it was published. */
   needs_publish: boolean
   people: EventPerson[]
 }
@@ -154,7 +154,7 @@ export interface EventFeeLine {
   note: string
   voided: boolean
 }
-/** All of it in won, and worked out by the server. */
+/** Amounts in won, calculated by the server. */
 export interface EventFee {
   due: number
   refund_due: number
@@ -166,10 +166,10 @@ export interface EventFee {
 }
 export interface EventDocument {
   person_id: number
-  /** The linked consent request; 0 or empty without one. */
+  /** Id of the linked consent form; 0 or empty if there is none. */
   request_id: number | null | ''
   status: string
-  /** Confirmed by hand. */
+  /** Whether an employee has confirmed the document. */
   checked: boolean
   note: string
 }
@@ -190,12 +190,12 @@ export interface EventEntry extends EventEntryRow {
   fee: EventFee | null
   documents: EventDocument[]
   attachments: EventAttachment[]
-  /** What families read now. */
+  /** The result that families see now. */
   published?: PublishedResult | null
-  /** What they would read once it is published. */
+  /** The result that families would see after publishing. */
   result: PublishedResult
 }
-/** What the editor saves of an entry. */
+/** Values of an entry that the editor saves. */
 export interface EntryValues extends Pick<
   EventEntry,
   | 'division_id'
@@ -215,7 +215,7 @@ export interface EntryValues extends Pick<
   refund_due?: number
 }
 
-/** The result of one entry as families read it. */
+/** The result of an entry as shown to families. */
 export interface PublishedResult {
   id: number
   title: string
@@ -240,7 +240,10 @@ export interface EventImportPreview {
     valid: boolean
     error?: string
     source: Record<string, string>
-    /** Whose number it is, where this user may know, and what the file calls somebody who is another one. */
+    /**
+     * `member_name`: name of the member with this number, if the user may see it. `otherName`: the name in
+     * the file, if it differs.
+     */
     member_name?: string
     otherName?: string
   }[]

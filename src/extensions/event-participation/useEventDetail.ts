@@ -29,7 +29,7 @@ export type EventDetailState = ReturnType<typeof useEventDetail>
 const MOST = 1000
 const SAVED = '저장했습니다.'
 
-/** One event: its entries, those that were chosen, and the way from one entry to the next. */
+/** Logic of an event's page: its entries, the selection, and moving from one entry to the next. */
 export function useEventDetail(code: string, id: string) {
   const route = useRoute()
   const router = useRouter()
@@ -92,7 +92,9 @@ export function useEventDetail(code: string, id: string) {
     choice: { most: MOST, tooMany: '한 번에 1,000건까지 선택할 수 있습니다. 검색 조건을 좁혀 주세요.' },
   })
   const { record: event, settings, list, choice } = page
-  /** Compares all people of the event: two of one name may stand on different pages of the list. */
+  /**
+   * Returns a name that distinguishes people with the same name, who may be on different pages of the list.
+   */
   const called: (person: Person) => string = useNamesakes(
     () => event.value?.people.map(whoIs),
     (person) => person,
@@ -107,7 +109,7 @@ export function useEventDetail(code: string, id: string) {
 
   const isEditable = computed(() => !!event.value?.can_edit && event.value.state === 'active')
   const isAdding = ref(false)
-  // The form leads here with its new event.
+  // The form for a new event opens this page with `add` in the query.
   watch(
     () => !!event.value && 'add' in route.query,
     (isWanted) => {
@@ -119,7 +121,8 @@ export function useEventDetail(code: string, id: string) {
     { immediate: true },
   )
   watch(member, () => (isEditing.value = false))
-  // Left open overnight: the server's day decides what is late, and when a payment was made.
+  // The page may stay open overnight: reload the event, because overdue dates and the default date of
+  // payments depend on the server's date.
   watch(useToday(), page.base.refresh)
   watch(tab, () => (notice.value = ''))
 
@@ -146,7 +149,7 @@ export function useEventDetail(code: string, id: string) {
     called,
   }
 
-  /** Whatever was published, families read nothing of a cancelled event. */
+  /** Returns the publication status. Results of a cancelled event are always hidden. */
   function publicationText(row: EventEntryRow) {
     return row.published_at && event.value?.state === 'cancelled' ? '숨김' : publicationOf(row)
   }
@@ -158,7 +161,7 @@ export function useEventDetail(code: string, id: string) {
     isEditing.value = true
   }
 
-  /** To the next entry whose result is still missing, in the editor that is open. */
+  /** Opens the next entry without a result in the same editor. */
   async function goOn({ id: saved }: { id: number }) {
     const next = await turns.after(saved)
     if (next) return void (opened.value = next)
@@ -166,7 +169,7 @@ export function useEventDetail(code: string, id: string) {
     notice.value = '저장했습니다. 현재 조회 조건에서 다음 미입력 항목이 없습니다.'
   }
 
-  /** Something was done: all of it is read anew. */
+  /** Reloads everything after an action and shows its success message. */
   async function tell(message: string) {
     await page.refresh()
     notice.value = message
@@ -192,7 +195,7 @@ export const registrationOf = (row: EventEntryRow) =>
   labelIn(ENTRY_REGISTRATION_LABELS, row.registration) ?? row.registration
 export const attendanceOf = (row: EventEntryRow) =>
   labelIn(ENTRY_ATTENDANCE_LABELS, row.attendance) ?? row.attendance
-/** Nobody gives an award to, or publishes a result of, whoever has withdrawn without reading it. */
+/** Begins with the withdrawal, so that nobody awards or publishes a withdrawn entry by mistake. */
 export const resultOf = (row: EventEntryRow) =>
   [
     ...(isWithdrawn(row) ? [ENTRY_REGISTRATION_LABELS.cancelled] : []),

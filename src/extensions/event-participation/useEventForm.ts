@@ -9,7 +9,7 @@ import type { EventValues, ParticipationEvent } from './records'
 
 const CLOSED = '진행 중인 행사만 수정할 수 있습니다. 행사 상세에서 다시 열어 주세요.'
 
-/** While the schedule is undecided the days stay at hand, and aren't sent. */
+/** `isUndecided`: the dates stay in the form, but aren't sent. */
 type EventFormValues = EventValues & { isUndecided: boolean }
 
 const RULES: MergeRules<EventFormValues> = {
@@ -32,12 +32,12 @@ const RULES: MergeRules<EventFormValues> = {
   ),
 }
 
-/** A new event, or the data of one that stands already. */
+/** Logic of the form for a new or existing event. */
 export function useEventForm(code: string, eventId: string) {
   const form = ref<EventFormValues>()
-  /** What the form began with. */
+  /** The values that the edits are based on. */
   const begun = ref<EventFormValues>()
-  /** The event as the server told it last. */
+  /** The event as last returned by the server. */
   const stored = shallowRef<ParticipationEvent>()
   const changes = createSavesInOrder({
     send: ({
@@ -79,7 +79,7 @@ export function useEventForm(code: string, eventId: string) {
     reload,
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
-    /** Why nobody can change the event now. */
+    /** Why the event can't be edited now. */
     refusal: computed(() => {
       if (!stored.value) return ''
       if (stored.value.state !== 'active') return CLOSED
@@ -99,7 +99,7 @@ export function useEventForm(code: string, eventId: string) {
     return { ...values, divisions, ...(isUndecided && { start_date: null, end_date: null }) }
   }
 
-  /** A colleague was quicker: their event, with what was edited here laid over it unless it was given up. */
+  /** Loads a colleague's version. With `keepsEdits` the local edits are merged with it. */
   function takeLatest(latest: ParticipationEvent, keepsEdits: boolean) {
     const values = valuesOf(latest)
     const { merged, contested } = keepsEdits

@@ -43,14 +43,14 @@ async function chooseFile(content: BlobPart) {
   await settled()
 }
 
-it('says that a file is too large', async () => {
+it('rejects a file that is too large', async () => {
   await open()
   await chooseFile(new Uint8Array(10 * 1024 * 1024 + 1))
   await press('자료 등록')
   await says('10MB 이하의 파일을 선택해 주세요.')
 })
 
-it('keeps a file once, though its answer is lost and a colleague changes the event', async () => {
+it('saves a file exactly once, even if the response is lost and a colleague changes the event', async () => {
   await open()
   await chooseFile('그림')
   await fill('자료 링크', 'https://example.com/film')
@@ -68,7 +68,7 @@ it('keeps a file once, though its answer is lost and a colleague changes the eve
   expect(field('자료 링크').value).toBe('https://example.com/film')
 })
 
-it('takes links alone where the centre keeps no files, and removes one after asking', async () => {
+it('accepts only links if the centre has no file storage, and removes one after a confirmation', async () => {
   await open(false)
   await says('센터의 구글 드라이브를 연결하면 파일도 첨부할 수 있습니다.')
   await fill('자료 이름', '영상')
@@ -79,7 +79,7 @@ it('takes links alone where the centre keeps no files, and removes one after ask
   const reading = server.hold('GET /event-participation/events/{id}/')
   await press('자료 등록')
   await reading.asked
-  // The next one is written before the event is read anew.
+  // The next link is entered before the event has reloaded.
   await fill('자료 이름', '대진표')
   await fill('자료 링크', 'https://example.com/draw')
   await press('자료 등록')

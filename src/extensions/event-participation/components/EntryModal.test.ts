@@ -46,36 +46,39 @@ async function open(resultMode = false, meanwhile: () => unknown = () => {}) {
 it.each([
   ['its answer is', []],
   ['two answers are', [{ route: FEE, status: 503 }]],
-])('records a payment once, though %s lost and the entry is saved in between', async (_case, faults) => {
-  await open()
-  const paid = () => row().lines.filter(({ amount }) => amount === 7000)
-  await press(/^참가비 확인/)
-  await fill('처리 금액', '7000')
-  server.world.faults.push({ route: FEE, lost: true })
-  await press('처리 기록')
-  await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
-  expect(field('처리 금액').disabled).toBe(true)
-  server.world.faults.push(...faults)
-  for (const _fault of faults) await press('같은 요청 다시 시도')
-  await settled()
-  await press('저장')
-  await settled()
-  expect(document.body.textContent).not.toContain('저장했습니다.')
-  // Read anew, the entry has another revision: the payment still is the one that was sent.
-  await fill('접수번호', 'B-7')
-  await press('저장')
-  await press('최신 기록 확인')
-  await press('내 변경 내용 유지하기')
-  await press('저장')
-  await says('저장했습니다.')
-  await press(/^(같은 요청 다시 시도|처리 기록)$/)
-  await vi.waitFor(() => expect(field('처리 금액').value).toBe(''))
-  await settled()
-  expect(paid()).toHaveLength(1)
-  expect(row().registration_number).toBe('B-7')
-})
+])(
+  'records a payment exactly once, though %s lost and the entry is saved in between',
+  async (_case, faults) => {
+    await open()
+    const paid = () => row().lines.filter(({ amount }) => amount === 7000)
+    await press(/^참가비 확인/)
+    await fill('처리 금액', '7000')
+    server.world.faults.push({ route: FEE, lost: true })
+    await press('처리 기록')
+    await says('내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
+    expect(field('처리 금액').disabled).toBe(true)
+    server.world.faults.push(...faults)
+    for (const _fault of faults) await press('같은 요청 다시 시도')
+    await settled()
+    await press('저장')
+    await settled()
+    expect(document.body.textContent).not.toContain('저장했습니다.')
+    // After a reload the entry has a new revision, but the payment must still count as the same one.
+    await fill('접수번호', 'B-7')
+    await press('저장')
+    await press('최신 기록 확인')
+    await press('내 변경 내용 유지하기')
+    await press('저장')
+    await says('저장했습니다.')
+    await press(/^(같은 요청 다시 시도|처리 기록)$/)
+    await vi.waitFor(() => expect(field('처리 금액').value).toBe(''))
+    await settled()
+    expect(paid()).toHaveLength(1)
+    expect(row().registration_number).toBe('B-7')
+  },
+)
 
-it('records a payment once on a server that refuses the repetition because of the revision that the payment gave', async () => {
+it("records a payment once even if the server refuses the repetition because of the entry's new revision", async () => {
   server.world.checksKeysLast = true
   await open()
   await press(/^참가비 확인/)
@@ -90,7 +93,7 @@ it('records a payment once on a server that refuses the repetition because of th
   expect(row().lines.filter(({ amount }) => amount === 7000)).toHaveLength(1)
 })
 
-it('dates a payment with the day on which it is recorded, also on a page left open overnight', async () => {
+it('uses the current date for a payment, even on a page left open overnight', async () => {
   const { settings } = await open()
   settings.today = '2027-03-02'
   await press(/^참가비 확인/)
@@ -103,7 +106,7 @@ it('dates a payment with the day on which it is recorded, also on a page left op
   await vi.waitFor(() => expect(row().lines.at(-1)).toMatchObject({ amount: 7000, date: '2027-03-02' }))
 })
 
-it('sends no empty payment when the button is pressed once more', async () => {
+it('sends no empty payment when the button is pressed again', async () => {
   await open()
   await press(/^참가비 확인/)
   await fill('처리 금액', '7000')
@@ -116,7 +119,7 @@ it('sends no empty payment when the button is pressed once more', async () => {
   expect(field('처리 금액').disabled).toBe(false)
 })
 
-it('goes on after a colleague’s change, with everything that was typed', async () => {
+it("continues with all input after a colleague's change", async () => {
   await open()
   await press(/^참가비 확인/)
   await fill('처리 금액', '3000')
@@ -130,7 +133,7 @@ it('goes on after a colleague’s change, with everything that was typed', async
   await vi.waitFor(() => expect(row().lines.at(-1)!.amount).toBe(3000))
 })
 
-it('names the payment that a colleague has recorded meanwhile, before the same money counts twice', async () => {
+it("names a payment that a colleague has just recorded, so that it isn't recorded twice", async () => {
   await open()
   await press(/^참가비 확인/)
   await fill('처리 금액', '7000')
@@ -148,12 +151,12 @@ it('names the payment that a colleague has recorded meanwhile, before the same m
   expect(row().lines.filter(({ amount }) => amount === 7000)).toHaveLength(1)
 })
 
-it('has the event read anew where an entry was closed with it', async () => {
+it('reloads the event if the entry was locked together with it', async () => {
   const { outdated } = await open(false, () => (server.world.rows(events, 'A1').get(1).state = 'cancelled'))
   await vi.waitFor(() => expect(outdated).toHaveBeenCalledOnce())
 })
 
-it('still tells who has paid once the event is cancelled, and records what is given back', async () => {
+it('shows payments of a cancelled event, and records refunds', async () => {
   server.world.rows(events, 'A1').get(1).state = 'cancelled'
   row().lines = [{ id: 1, date: '2026-03-02', kind: 'income', amount: 40_000, note: '', voided: false }]
   await open()
@@ -175,14 +178,14 @@ it('still tells who has paid once the event is cancelled, and records what is gi
   expect(row().lines.at(-1)).toMatchObject({ kind: 'refund', amount: 40_000 })
 })
 
-it('asks nobody for money once the event is cancelled', async () => {
+it('requests no payment after the event was cancelled', async () => {
   server.world.rows(events, 'A1').get(1).state = 'cancelled'
   row().lines = []
   await open()
   await says('참가비 확인 · 받을 참가비 없음')
 })
 
-it('says that another division costs more, and takes its fee over on request', async () => {
+it('tells that another division has a different fee, and applies it on request', async () => {
   await open()
   const { division_id, due } = row()
   const dearer = server.world
@@ -196,7 +199,7 @@ it('says that another division costs more, and takes its fee over on request', a
   await vi.waitFor(() => expect(row()).toMatchObject({ division_id: dearer.id, due: dearer.fee }))
 })
 
-it('takes a payment back only with a reason', async () => {
+it('cancels a payment only with a reason', async () => {
   await open()
   await press(/^참가비 확인/)
   await fill('처리 금액', '10')
@@ -210,7 +213,7 @@ it('takes a payment back only with a reason', async () => {
   await vi.waitFor(() => expect(row().lines).toMatchObject([{ amount: 10, voided: true }]))
 })
 
-it('shows what a colleague saved of the same entry, and loses neither’s words', async () => {
+it("shows a colleague's version of the same entry, and keeps the edits of both", async () => {
   await open()
   await fill('접수번호', 'A-1')
   changedByColleague({ content: '동료의 내용', registration: 'cancelled', internal_note: '확인함' })
@@ -229,7 +232,7 @@ it('shows what a colleague saved of the same entry, and loses neither’s words'
   })
 })
 
-it('saves what was put back after a lost answer', async () => {
+it('saves a value that was changed back after a lost response', async () => {
   await open()
   const { registration_number } = row()
   await fill('접수번호', 'X')
@@ -242,7 +245,7 @@ it('saves what was put back after a lost answer', async () => {
   await vi.waitFor(() => expect(row().registration_number).toBe(registration_number))
 })
 
-it('saves one person’s documents and keeps what is typed for the next', async () => {
+it("saves one person's documents and keeps the input for the next", async () => {
   await open()
   await press('동의서·서류 확인')
   await fill('서류 메모', '원본 확인')
@@ -254,7 +257,7 @@ it('saves one person’s documents and keeps what is typed for the next', async 
 it.each([
   ['with the day of its request', {}, ' · 2025.05.06 요청'],
   ['without it where the requests can’t be listed', { status: 403 }, ''],
-])('offers a consent %s', async (_how, fault, day) => {
+])('offers a consent form %s', async (_how, fault, day) => {
   const { member_id, name } = server.world.rows(eventPeople, 'A1').get(row().person_id!)
   const consent = server.world.rows(formRequests, 'A1').rows.find(({ kind }) => kind === 'consent')!
   Object.assign(consent, { member_id, status: 'completed', created_at: '2025-05-06T01:00:00Z' })
@@ -279,7 +282,7 @@ it('corrects a published result only with a reason', async () => {
   expect(row().comment).toBe('고친 의견')
 })
 
-it('only shows an entry of an event that was finished meanwhile', async () => {
+it('only displays an entry of an event that has been finished meanwhile', async () => {
   const { isOpen } = await open(true)
   server.world.rows(events, 'A1').get(1).state = 'completed'
   await fill('결과 의견', '늦은 의견')
@@ -294,7 +297,7 @@ it('only shows an entry of an event that was finished meanwhile', async () => {
   expect(row().comment).toBe('')
 })
 
-it('leads on after a save, also where there was nothing to save', async () => {
+it('continues to the next entry even if there was nothing to save', async () => {
   const { goOn } = await open(true)
   await press('저장하고 다음')
   await vi.waitFor(() => expect(goOn).toHaveBeenCalledTimes(1))

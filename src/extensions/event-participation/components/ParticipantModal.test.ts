@@ -52,7 +52,7 @@ async function chooseTeam() {
   choice.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
 }
 
-it('makes a person from outside and the team once, whatever fails and is corrected on the way', async () => {
+it('creates a guest and a team exactly once, whatever fails and is corrected in between', async () => {
   const { saved, made } = await open()
   await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=external]')!.click())
   await fill('참가자 이름', '김외부')
@@ -85,7 +85,7 @@ it('makes a person from outside and the team once, whatever fails and is correct
   ])
 })
 
-it('makes a team once, whose name was corrected although nobody knew whether the first was there', async () => {
+it('creates a team exactly once if its name is corrected after a lost response', async () => {
   const { outdated, made } = await open()
   await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=existing]')!.click())
   await chooseTeam()
@@ -108,7 +108,7 @@ it('makes a team once, whose name was corrected although nobody knew whether the
   await vi.waitFor(() => expect(outdated).toHaveBeenCalled())
 })
 
-it('knows a person from outside again whose first attempt was given up halfway', async () => {
+it('recognises a guest from an earlier attempt that was abandoned', async () => {
   const invite = async (phone: string) => {
     const opened = await open()
     await vi.waitFor(() => document.querySelector<HTMLElement>('[role=radio][value=external]')!.click())
@@ -138,7 +138,7 @@ it('knows a person from outside again whose first attempt was given up halfway',
   await says('참가 부문을 선택해 주세요.')
 })
 
-it('begins with the member for whom it was opened, and passes over whoever takes part already', async () => {
+it('preselects the member it was opened for, and skips existing participants', async () => {
   const { saved, made } = await open('30')
   await vi.waitFor(() => expect(button('참가자 추가').disabled).toBe(false))
   await press('참가자 추가')

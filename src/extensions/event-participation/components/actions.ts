@@ -17,17 +17,17 @@ export interface EventActionProps {
   action: EventAction
   code: string
   event: ParticipationEvent
-  /** Entries, each as it was when it was chosen. */
+  /** The entries as they were when they were selected. */
   selected: EventEntryRow[]
 }
 
-/** What the dialog tells the page, once it has gone. */
+/** Events of the dialogs, emitted after they have closed. */
 export interface EventActionEvents {
-  /** Done: what the page says of it. */
+  /** The success message for the page. */
   done: [message: string]
   copied: [event: ParticipationEvent]
   deleted: []
-  /** What the page shows may no longer be what the server has. */
+  /** The page's data may be outdated. */
   outdated: []
 }
 

@@ -19,7 +19,7 @@ import type { EntryValues, EventEntry, EventFeeLine } from '../records'
 
 export type EntryEditorState = ReturnType<typeof useEntryEditor>
 
-/** Whether a person's documents are there, while it is edited. */
+/** Form values for one person's documents. */
 interface DocumentCheck {
   form_request_id: number | ''
   checked: boolean
@@ -30,15 +30,15 @@ type Checks = Record<number, DocumentCheck>
 type Saved = Partial<EntryValues> & { revision: number; correction_reason: string }
 
 const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
-/** The server may take refunds of active events only. */
+/** The server may refuse refunds after an event has ended. */
 export const REOPEN_FIRST = '행사가 끝나서 거절되면 ‘다시 열기’를 먼저 해 주세요.'
 const NO_AMOUNT = '처리 금액을 1원 이상 입력해 주세요.'
-/** Of documents. "저장" saves neither them nor payments: each has a button of its own. */
+/** For documents. They and payments have their own buttons; "저장" doesn't save them. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
 
 /**
- * One entry while it is edited: what is saved with it, and what is recorded beside it by itself, the payments and the documents
- * of its people. Whatever the server answers to one of them, the words typed into the others stay.
+ * Logic of the editor for one entry. Its values, the payments and each person's documents are saved
+ * separately. Saving one keeps the input of the others.
  */
 export function useEntryEditor(options: {
   open: Ref<boolean>
@@ -46,9 +46,9 @@ export function useEntryEditor(options: {
   event: () => number
   entry: () => number
   today: () => string
-  /** The event is finished or cancelled. */
+  /** Whether the event is finished or cancelled. */
   isOver: () => boolean
-  /** Something was stored. */
+  /** Called after anything was saved. */
   saved: () => unknown
 }) {
   const { open, code } = options
@@ -95,7 +95,8 @@ export function useEntryEditor(options: {
   const payments = createSettledWrite(
     (body: FeeLineForm & { revision: number }, request_id) =>
       api.recordFee(code, options.event(), options.entry(), { ...body, request_id }),
-    // What is saved beside it gives the entry a new one, and so does the payment itself: it is the same payment all the same.
+    // The revision changes whenever the entry is saved, even by the payment itself, so it must not make a
+    // repeated request look like a new payment.
     { contentOf: ({ revision: _revision, ...content }) => content },
   )
   watch(data, begin)
@@ -107,7 +108,7 @@ export function useEntryEditor(options: {
     form.value && begun.value ? entryChanges(form.value, begun.value, !!entry.value?.fee) : {},
   )
   const isEdited = computed(() => Object.keys(changes.value).length > 0)
-  /** Payments and documents are saved by buttons of their own. */
+  /** Whether there is input for a payment or documents, which have their own buttons. */
   const hasRecords = computed(
     () => !sameValue(line.value, begunLine.value) || !sameValue(checks.value, begunChecks.value),
   )
@@ -134,12 +135,15 @@ export function useEntryEditor(options: {
     recordPayment,
     voidPayment,
     saveCheck,
-    /** What the server answered to something else, such as an attachment. */
+    /** Takes over the entry as returned by another request, such as one for an attachment. */
     takeBeside: (answer: EventEntry) => take(answer, { keepsEdits: true }),
     readAgain,
   }
 
-  /** Another entry, or the same read anew. The earlier one stays in sight until it is there. */
+  /**
+   * Starts with another entry, or with the same one after a reload. The previous entry stays on screen until
+   * then.
+   */
   function begin() {
     const answer = data.value
     if (!answer) return
@@ -158,7 +162,10 @@ export function useEntryEditor(options: {
     return { kind: options.isOver() ? 'refund' : 'income', amount: null, date: options.today(), note: '' }
   }
 
-  /** The record as the server has it. The checks of other people stay as they are typed, whatever was saved. */
+  /**
+   * Takes over the server's version of the entry. Unsaved checks of documents are kept, except those of
+   * `person`, which have just been saved.
+   */
   function take(answer: EventEntry, { keepsEdits = false, person = 0 } = {}) {
     const latest = entryFormOf(answer)
     const stored = checksOf(answer)
@@ -181,7 +188,7 @@ export function useEntryEditor(options: {
     return contested
   }
 
-  /** Without anything to save nothing is sent. `done` comes with the entry as it is stored. */
+  /** Saves the entry, without a request if nothing has changed. `done` gets the saved entry. */
   async function save(done: (saved: EventEntry) => unknown) {
     if (busy.value || !entry.value) return
     recording.reset()
@@ -203,7 +210,10 @@ export function useEntryEditor(options: {
     )
   }
 
-  /** A refusal because of a colleague would come for ever, were the record not read at once. Its sentence stays. */
+  /**
+   * Saves a payment or documents. After a conflict it reloads the entry, because the old revision would be
+   * refused again. The error message stays.
+   */
   async function record(send: () => Promise<EventEntry>, person?: number) {
     saving.reset()
     const isDone = await recording.run(send, (answer) => {
@@ -221,7 +231,7 @@ export function useEntryEditor(options: {
       const latest = await read()
       if (place() === asked) take(latest, { keepsEdits: true })
     } catch (cause) {
-      // What was refused before is told already.
+      // Keep the message of the earlier error.
       recording.error.value ||= await extensionErrorText(cause)
     } finally {
       busy.value = false
@@ -231,7 +241,7 @@ export function useEntryEditor(options: {
   async function recordPayment() {
     const isRepetition = !!payments.note.value
     if (!payments.isUnsettled.value) {
-      // After a payment the form is empty: without an answer, one more press would lock it for nothing.
+      // The form is empty after a payment. Pressing the button again must not send an empty one.
       if (!line.value.amount) return void (recording.error.value = NO_AMOUNT)
       if (!(await isRefundMeant())) return
     }
@@ -241,7 +251,7 @@ export function useEntryEditor(options: {
         revision: entry.value!.revision,
         ...copyOf(line.value),
       }))
-      // A repetition is answered with what was true at the first time.
+      // A repeated request returns the entry as it was the first time: load the current one.
       return isRepetition ? read().catch(() => answer) : answer
     })
     if (!isDone) {
@@ -253,7 +263,7 @@ export function useEntryEditor(options: {
     begunLine.value = copyOf(line.value)
   }
 
-  /** One zero too many, or a second refund of the same money, would stand in the books. */
+  /** Asks if a refund is higher than the amount received, which may be a typing error or a second refund. */
   async function isRefundMeant() {
     const { kind, amount } = line.value
     const { received, refunded } = entry.value!.fee!
@@ -268,7 +278,7 @@ export function useEntryEditor(options: {
     })
   }
 
-  /** Where a colleague was quicker with the same money, pressing once more would record it twice. */
+  /** Names payments that a colleague has just recorded, so that the same money isn't recorded twice. */
   function tellNewPayments(known: Set<number>) {
     const lines = entry.value!.fee?.records.filter(({ id, voided }) => !known.has(id) && !voided) ?? []
     if (!lines.length || !recording.error.value) return
@@ -276,7 +286,7 @@ export function useEntryEditor(options: {
     recording.error.value += ` 그사이 기록된 참가비: ${names}. 같은 건이면 다시 기록하지 마세요.`
   }
 
-  /** For the question that does it. */
+  /** Cancels a payment. Called by the dialog that asks for the reason. */
   async function voidPayment({ id }: EventFeeLine, reason: string) {
     const body = { revision: entry.value!.revision, void_id: id, reason }
     return api.voidFee(code, options.event(), options.entry(), body)

@@ -3,7 +3,7 @@ import { effectScope, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import { useEntryFiles } from './useEntryFiles'
 
-/** Three hundred entries, of which every hundredth has a picture. */
+/** Starts loading 300 entries, of which every hundredth has a picture. */
 function ask(broken = new Set<number>()) {
   const open = ref(true)
   const asked: number[] = []
@@ -25,7 +25,7 @@ function ask(broken = new Set<number>()) {
   return { open, asked, now, files }
 }
 
-it('asks hundreds of entries a few at a time, and after a failure only the missing ones', async () => {
+it('loads hundreds of entries a few at a time, and after a failure only the missing ones', async () => {
   const broken = new Set([7, 200])
   const { asked, now, files } = ask(broken)
   await vi.waitFor(() => expect(files.error.value).not.toBe(''))
@@ -37,7 +37,7 @@ it('asks hundreds of entries a few at a time, and after a failure only the missi
   expect(files.files.value!.map(({ name }) => name)).toEqual(['사진 0', '사진 100', '사진 200'])
 })
 
-it('asks nobody any more once the dialog is closed', async () => {
+it('stops loading when the dialog is closed', async () => {
   const { open, asked } = ask()
   open.value = false
   await flushPromises()

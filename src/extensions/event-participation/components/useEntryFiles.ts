@@ -4,8 +4,8 @@ import { extensionErrorText } from '../../shared/extensionClient'
 import type { EventAttachment } from '../records'
 
 /**
- * What can be published along with chosen entries: the attachments of the event and of each entry. Hundreds of entries are asked
- * a few at a time; when some did not answer, the next attempt asks only for these.
+ * Loads the attachments of selected entries, which can be published with the results. Entries are loaded a
+ * few at a time; after a failure the next attempt loads only the missing ones.
  */
 export function useEntryFiles(options: {
   open: Ref<boolean>

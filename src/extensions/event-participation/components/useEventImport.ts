@@ -6,7 +6,7 @@ import { eventParticipationApi as api, type ImportBody } from '../api'
 import { hasEntryHeadings, nameIn, numberIn, rowsByHeading } from '../importRows'
 import type { ParticipationEvent } from '../records'
 
-/** People or results out of a spreadsheet. */
+/** Imports participants or results from a spreadsheet. */
 export function useEventImport(
   open: Ref<boolean>,
   code: string,
@@ -28,7 +28,7 @@ export function useEventImport(
       return { mode, revision: event().revision, rows: rowsByHeading(cells), external }
     },
     async ask(body) {
-      // A number alone tells nobody whose it is, and may be somebody else's here.
+      // Look up the names of the member numbers: in another centre's file they may belong to other people.
       const isAboutPeople = body.mode === 'people' && mayReadMembers()
       const [answer, members = []] = await Promise.all([
         api.previewImport(code, event().id, body),
@@ -37,7 +37,7 @@ export function useEventImport(
       const entryOf = ({ source }: (typeof answer.rows)[number]) => source['참가ID']?.trim() ?? ''
       if (body.mode !== 'people') return { ...answer, rows: refuseRepeated(answer.rows, entryOf, '참가ID가') }
       const names = new Map(members.map(({ member_id, name }) => [String(member_id), name]))
-      // People who stand there twice are added once.
+      // The server adds repeated people only once, so their rows are allowed.
       const rows = answer.rows.map((row) => {
         const member_name = names.get(numberIn(row))
         return { ...row, member_name, otherName: otherNameOf(member_name, nameIn(row)) }

@@ -9,18 +9,19 @@ import { eventParticipationApi as api, type NewPerson } from '../api'
 import type { EventPerson, EventTeam, ParticipationEvent } from '../records'
 
 type Target = { person_id: number } | { team_id: number }
-/** What nothing can take out of an event again; without an `id` it is still to be made. */
+/** A guest, who can't be removed from an event again. `id` is missing until the guest has been created. */
 type Outsider = Pick<EventPerson, 'name' | 'phone'> & { id?: number }
 type Team = { id?: number; name: string; people: number[] }
 
 /**
- * Brings people into an event, in steps: the people, their team where there is one, and what they take part in. When a step
- * fails, the next attempt goes on with it: nobody and no team is made twice, and what was corrected meanwhile is corrected.
+ * Adds participants to an event in steps: the people, their team if there is one, and their entries. After a
+ * failure the next attempt continues with the failed step. Guests and teams are never created twice; later
+ * corrections update them.
  */
 export function useParticipants(options: {
   code: string
   event: () => ParticipationEvent
-  /** What a step has made of the event. */
+  /** Called with the event after each step. */
   refresh: (event: ParticipationEvent) => unknown
   memberText: (text: string) => string
 }) {
@@ -33,18 +34,18 @@ export function useParticipants(options: {
     division_id: event().divisions[0]?.id ?? '',
     content: '',
     team_name: '',
-    /** Of a new team of people who take part already. */
+    /** Members of a new team, chosen from existing participants. */
     team_people: [] as number[],
-    /** A person or a team who takes part already. */
+    /** Id of an existing participant or team. */
     existing: undefined as number | undefined,
     separate: false,
   })
   const isTeam = computed(() => event().divisions.find(({ id }) => id === form.division_id)?.mode === 'team')
-  /** What earlier attempts have done. */
+  /** Members added by an earlier attempt. */
   let members: { key: string; people: EventPerson[] } | undefined
   const outsider = keptOnce<Outsider>(saveOutsider)
   const team = keptOnce<Team>(saveTeam)
-  /** Of people who take part already. */
+  /** A new team of existing participants. */
   const registered = keptOnce<Team>(saveTeam)
   return { form, isTeam, add, addTeam }
 
@@ -58,7 +59,7 @@ export function useParticipants(options: {
     return { ...answer, withdrawn: answer.skipped_count ? await withdrawnAmong(targets) : [] }
   }
 
-  /** Those who were passed over because they have an entry already, although they have withdrawn. */
+  /** Returns those who were skipped because they already have an entry, although they have withdrawn. */
   async function withdrawnAmong(targets: Target[]) {
     const asked = { registration: 'cancelled', division_id: form.division_id, page: 1, page_size: 100 }
     const gone = await readIfPossible((signal) => api.entries(code, event().id, asked, signal))
@@ -97,7 +98,9 @@ export function useParticipants(options: {
     return known && known.id !== outsider.id() ? known : outsider.save({ name, phone })
   }
 
-  /** Brought by an attempt that was given up halfway, or for another division. */
+  /**
+   * Finds a guest with the same name and phone number, added by an abandoned attempt or for another division.
+   */
   function knownOutsider() {
     const name = form.name.trim()
     const number = digitsOnly(form.phone)
@@ -115,12 +118,12 @@ export function useParticipants(options: {
   async function bringTeam(members: Pick<EventPerson, 'id'>[]) {
     const people = members.map(({ id }) => id)
     const name = form.team_name
-    // Made by an attempt that was given up halfway.
+    // A team created by an attempt that was abandoned.
     const known = event().teams.find((one) => one.name === name && sameValue(idsOf(one), people))
     return known && known.id !== team.id() ? known.id : (await team.save({ name, people })).id
   }
 
-  /** A new team of people who take part already; it is chosen then. */
+  /** Creates a team of existing participants and selects it. */
   async function addTeam() {
     if (!form.team_name.trim()) throw new ClientError('팀명을 입력해 주세요.')
     form.existing = (await registered.save({ name: form.team_name, people: form.team_people })).id
@@ -148,7 +151,10 @@ export function useParticipants(options: {
     await showCorrected()
     return { id, name, people }
   }
-  /** A correction isn't answered with the event; where it can't be read, the correction is saved all the same. */
+  /**
+   * Loads the event after a correction, whose response doesn't contain it. A failure is ignored, because the
+   * correction has been saved.
+   */
   function showCorrected() {
     return api.event(code, event().id).then(refresh, () => undefined)
   }
@@ -156,7 +162,10 @@ export function useParticipants(options: {
 
 const idsOf = ({ people }: EventTeam) => people.map(({ id }) => id)
 
-/** Made by the first attempt, also one whose answer was lost; later ones correct it. */
+/**
+ * Creates a record with the first call and updates it with later ones, even after a request without a
+ * response.
+ */
 function keptOnce<Form extends { id?: number }>(send: (form: Form) => Promise<Form & { id: number }>) {
   let kept: (Form & { id: number }) | undefined
   const saves = createSavesInOrder({ send, follow: (stored) => void (kept = stored) })
@@ -167,7 +176,7 @@ function keptOnce<Form extends { id?: number }>(send: (form: Form) => Promise<Fo
       if (!kept || saves.isUnanswered.value || !sameValue(kept, write())) kept = await saves.save(write)
       return kept
     },
-    /** The next one is another. */
+    /** Makes the next call create a new record. */
     forget: () => void (kept = undefined),
   }
 }

@@ -4,8 +4,8 @@ import { copyOf } from '@/utils/copyOf'
 import { mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 
 /**
- * A form over a part of the event: when the event is read anew, what was edited here is laid over it, and `notice` names the fields
- * in which a colleague has written something else.
+ * Form for a part of the event. When the event is loaded again, the edits are merged with it, and `notice`
+ * names the fields that a colleague has changed as well.
  */
 export function useStoredForm<Values extends object>(
   stored: () => Values | undefined,
