@@ -10,7 +10,7 @@ import AttemptList from './AttemptList.vue'
 import AttemptPage from './AttemptPage.vue'
 
 const server = useLocalServer()
-/** 정하린's part in the newest exam. */
+/** Id of 정하린's attempt at the newest exam. */
 const OWN = 12
 const rowOf = (id = OWN) => server.world.rows(participants, 'A1').get(id)
 
@@ -19,14 +19,14 @@ async function open(id = OWN) {
   return mountApp(AttemptPage, {}, address)
 }
 
-it('hands in the Korean syllable that is still open', async () => {
+it('submits a Korean syllable that is still being typed', async () => {
   await server.signIn('member')
   await open()
   await press('정하린 이름으로 응시 시작')
   await press('5번 문제')
   const box = field('5번 답안')
   box.dispatchEvent(new CompositionEvent('compositionstart', { bubbles: true }))
-  // Some keyboards tell of the text only when the syllable ends.
+  // Some keyboards report the text only when the syllable is complete.
   box.value = '끝'
   await press('제출하기')
   await press('제출')
@@ -34,7 +34,7 @@ it('hands in the Korean syllable that is still open', async () => {
   expect(Object.values(rowOf().answers)).toEqual(['끝'])
 })
 
-it('asks before unsent answers are left, and keeps them on the device', async () => {
+it('asks before the page is left with unsent answers, and keeps them on the device', async () => {
   await server.signIn('member')
   const { router } = await open()
   await press('정하린 이름으로 응시 시작')
@@ -52,7 +52,7 @@ it('asks before unsent answers are left, and keeps them on the device', async ()
   expect(Object.values(rowOf().answers)).toEqual(['c2'])
 })
 
-it('tells who signs out that unsent answers go, once and from any page', async () => {
+it('warns once when signing out from any page that unsent answers will be deleted', async () => {
   await server.signIn('member')
   const { router } = await open()
   await press('정하린 이름으로 응시 시작')
@@ -72,7 +72,7 @@ it('tells who signs out that unsent answers go, once and from any page', async (
   answer.release()
 })
 
-it('sends at once what was answered before the phone is locked', async () => {
+it('sends the latest answer immediately when the phone is locked', async () => {
   await server.signIn('member')
   await open()
   await press('정하린 이름으로 응시 시작')
@@ -85,7 +85,7 @@ it('sends at once what was answered before the phone is locked', async () => {
   expect(Object.values(rowOf().answers)).toEqual(['c2'])
 })
 
-it('still shows the picture of a question to which somebody turns back without a connection', async () => {
+it("still shows a question's picture when the user returns to it offline", async () => {
   await server.signIn('member')
   await open()
   await press('정하린 이름으로 응시 시작')
@@ -119,7 +119,7 @@ it.each<[string, () => void, string]>([
     () => rowOf() && Object.assign(server.world.rows(exams, 'A1').get(1), { mode: 'paper', state: 'closed' }),
     '응시가 마감된 시험입니다.',
   ],
-])('says so when %s', async (_when, arrange, text) => {
+])('shows a message when %s', async (_when, arrange, text) => {
   await server.signIn('member')
   arrange()
   await open()
@@ -129,7 +129,7 @@ it.each<[string, () => void, string]>([
   expect(document.querySelector('textarea, [role=radio]')).toBeNull()
 })
 
-it('begins no exam that was closed meanwhile, and overwrites no answers of another device', async () => {
+it('starts no exam that has been closed, and overwrites no answers from another device', async () => {
   await server.signIn('member')
   await open()
   const exam = () => server.world.rows(exams, 'A1').get(1)
@@ -147,7 +147,7 @@ it('begins no exam that was closed meanwhile, and overwrites no answers of anoth
   expect(rowOf().answers).toEqual(answers)
 })
 
-it('lets a child in who was given more time, though the exam is over for the others', async () => {
+it('lets a member with extra time start after the exam has ended for the others', async () => {
   await server.signIn('member')
   Object.assign(server.world.rows(exams, 'A1').get(1), {
     ends_at: '2020-01-01T00:00:00Z',
@@ -161,14 +161,14 @@ it('lets a child in who was given more time, though the exam is over for the oth
   expect(rowOf()).toMatchObject({ state: 'active', deadline: '2999-01-01T00:00:00.000Z' })
 })
 
-it('shows a handed-in exam also where its unpublished result comes as an empty one', async () => {
+it('shows a submitted exam whose unpublished result is an empty object', async () => {
   await server.signIn('member')
   Object.assign(rowOf(), { state: 'submitted', published: { review: false, kept: {} } })
   await open()
   await says('선생님이 채점을 확인하고 결과를 공개하면 여기에서 볼 수 있습니다.')
 })
 
-it('lists the exams of all children, and leads to each', async () => {
+it('lists the exams of all children, with a link to each', async () => {
   await server.signIn('member')
   const { router } = await mountApp(AttemptList, {}, '/center/A1/exam-attempts')
   await says('나의 시험 46개')
@@ -189,7 +189,7 @@ it('lists the exams of all children, and leads to each', async () => {
   expect(router.currentRoute.value).toMatchObject({ name: 'ExamAttempt', params: { code: 'A1' } })
 })
 
-it('tells of a cancelled exam that it is cancelled, and no longer of its results', async () => {
+it('shows a cancelled exam as cancelled, without its results', async () => {
   await server.signIn()
   const { active_token, revision } = await examBuilderApi.previewAction('A1', '3', 'cancel')
   const unused = { participants: [], copy_members: false, deadline: null, evaluator_id: '' as const }

@@ -14,7 +14,7 @@ const open = async (query = '', account?: string) => {
 }
 const search = () => document.querySelector<HTMLInputElement>('input[aria-label="시험명 검색"]')!
 
-it('shows how far each exam is, and takes one member along into an exam', async () => {
+it('shows the progress of each exam, and keeps the selected member when one is opened', async () => {
   const { router } = await open('?member=3')
   await says('선택한 회원의 시험 이력을 보고 있습니다.')
   await fill(search(), '긴 이름')
@@ -24,7 +24,7 @@ it('shows how far each exam is, and takes one member along into an exam', async 
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/exam-builder\/5\?member=3$/))
 })
 
-it('opens the review by the address and puts it there, and returns to where it was left', async () => {
+it('opens the review through the address, and returns to the previous tab', async () => {
   const { router } = await open('?member=3&tab=review')
   const at = () => router.currentRoute.value.query
   expect(search()).toBeNull()
@@ -39,7 +39,7 @@ it('opens the review by the address and puts it there, and returns to where it w
   expect(search()).toBeNull()
 })
 
-it('offers nothing to write to those who may only read, also once that has changed', async () => {
+it('offers no editing without the right to write, even if that right is lost while the page is open', async () => {
   await open('', 'staff')
   expect(buttons('시험 등록')).toHaveLength(1)
   const access = server.world.rows(staffAccess, 'A1').get(2).resources

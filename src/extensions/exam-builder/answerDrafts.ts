@@ -4,18 +4,18 @@ import type { AttemptSave, ExamAnswers } from './records'
 const UNREAD = '이 기기의 임시 답안을 읽지 못했습니다. 서버에 저장된 답안으로 표시합니다.'
 const NOT_KEPT = '이 기기에 답안을 임시 보관하지 못했습니다. 화면을 닫지 말고 서버 저장 완료를 확인해 주세요.'
 
-/** What a device keeps of the answers that the server hasn't acknowledged. */
+/** Answers stored on the device until the server has confirmed them. */
 export interface AnswerDraft {
   answers: ExamAnswers
   flags: string[]
-  /** Of the record on which the answers rest. */
+  /** Revision of the record that the answers are based on. */
   revision: number
-  /** On its way, or without an answer. */
+  /** The request that is being sent or has no response yet. */
   queued: AttemptSave | null
   at: number
 }
 
-/** Nothing for what is no such draft. */
+/** Returns `undefined` if the text isn't a valid draft. */
 export function parseDraft(text: string | null): AnswerDraft | undefined {
   try {
     const draft = JSON.parse(text ?? '') as AnswerDraft
@@ -29,9 +29,11 @@ export function parseDraft(text: string | null): AnswerDraft | undefined {
   }
 }
 
-/** The device's copy of the answers. Where its storage refuses, `state` tells the member, and the exam goes on. */
+/**
+ * Stores the answers on the device. If its storage fails, `state` contains a warning and the exam continues.
+ */
 export function createAnswerDrafts(storage: AttemptPorts['drafts'], state: AttemptState) {
-  /** What this page has written to the device, or found there. */
+  /** The text that this page last wrote to or read from the storage. */
   let kept: string | null = null
   return { read, write, remove }
 
@@ -56,10 +58,10 @@ export function createAnswerDrafts(storage: AttemptPorts['drafts'], state: Attem
 
   function remove(account: number) {
     try {
-      // Another tab may wait there with answers of its own.
+      // Keep the draft if another tab has stored its own answers.
       if (storage.read(account) === kept) storage.remove(account)
     } catch {
-      // A storage that refuses everything holds no draft either.
+      // If the storage doesn't work, there is no draft to remove.
     }
   }
 }

@@ -27,10 +27,10 @@ import type {
 
 type Params = object
 
-/** Of an exam as it is edited. */
+/** The body for saving an exam. */
 export type ExamBody = Omit<ExamValues, 'subject_name'> &
   ExamPaper & { subject_name?: string; member_ids: number[]; revision?: number }
-/** Everything that moves an exam or its participants along. */
+/** The body for all actions on an exam or its participants. */
 export interface ExamActionBody {
   action: string
   revision: number
@@ -41,7 +41,7 @@ export interface ExamActionBody {
   evaluator_id: number | ''
   participants: RevisionRef[]
 }
-/** Who is answering while an exam is closed or cancelled. */
+/** Members who are currently answering an exam that is about to be closed or cancelled. */
 export interface ExamActivePreview {
   active: { name: string }[]
   revision: number
@@ -52,7 +52,9 @@ export interface ExamGradeBody {
   participants: (RevisionRef & { comment: string; grades: Record<string, ExamGrade> })[]
   reason: string
 }
-/** One body for the four steps after grading; the server reads of it what belongs to its step. */
+/**
+ * A common body for the four steps after grading. The server reads only the fields that belong to the step.
+ */
 export interface ExamReviewBody {
   exam_revision: number
   participants: RevisionRef[]
@@ -70,7 +72,7 @@ interface ReviewRow {
   id: string
   name: string
 }
-/** What a step would do, by the step. */
+/** Preview of a step after grading. The fields depend on the step. */
 export interface ExamReviewPreview extends Partial<Omit<ResultNoticePreview, 'token'>> {
   token: string
   results?: (ReviewRow & {
@@ -88,7 +90,7 @@ export interface ExamReviewPreview extends Partial<Omit<ResultNoticePreview, 'to
   maximum?: number
 }
 export interface MistakeDraftBody {
-  /** The lesson on screen, as the address names it. */
+  /** Lesson in the page's address. */
   lesson_context: string
   member: number
   start: string
@@ -108,7 +110,7 @@ const examPath = (exam: string, rest = '') => `exams/${encodeURIComponent(exam)}
 const attemptPath = (participant: string, rest = '') => `attempts/${encodeURIComponent(participant)}/${rest}`
 
 const uploads = ref(0)
-/** What is saved while a picture is on its way would miss it. */
+/** Refuses to save while a picture is uploading, because it would be missing from the saved data. */
 const write: typeof client.write = (...call) => {
   if (uploads.value)
     return Promise.reject(new ClientError('이미지를 저장하고 있습니다. 업로드가 끝난 뒤 저장해 주세요.'))
@@ -164,14 +166,14 @@ export const examBuilderApi = {
     question.id
       ? write<SavedQuestion>(center, `questions/${encodeURIComponent(question.id)}/`, question, 'patch')
       : write<SavedQuestion>(center, 'questions/', question),
-  /** Whether an answer would count. */
+  /** Checks whether an answer would be accepted. */
   check: (center: string, body: { content: ExamQuestion; answer: string }) =>
     client.preview<{ score: string | number; maximum: string | number }>(center, 'questions/check/', body),
 
   asset: (center: string, id: string, signal: AbortSignal) =>
     client.get<Blob>(center, `assets/${encodeURIComponent(id)}/`, {}, { ...AS_FILE, signal }),
   isUploading: () => uploads.value > 0,
-  /** Until it has ended, nothing is saved anywhere in the exams. */
+  /** Uploads a picture. Nothing else in the exams can be saved meanwhile. */
   async upload(center: string, file: File, call: UploadCall) {
     uploads.value++
     try {
@@ -185,12 +187,12 @@ export const examBuilderApi = {
 
   attempts: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<AttemptRow>>(center, 'attempts/', params, { signal }),
-  /** Reads and saves of a running exam go on by themselves: no progress bar tells of them. */
+  /** No progress bar, because a running exam is loaded and saved in the background. */
   attempt: (center: string, participant: string, signal?: AbortSignal) =>
     client.get<AttemptRecord>(center, attemptPath(participant), {}, { signal, skipProgress: true }),
   start: (center: string, participant: string) =>
     write<AttemptRecord>(center, attemptPath(participant), { action: 'start' }),
-  /** Carries its own key, which stays with it until it was answered. */
+  /** The body contains its own `request_id`, which is kept until the server has responded. */
   saveAttempt: (center: string, participant: string, body: AttemptSave) =>
     client.preview<AttemptRecord>(center, attemptPath(participant), body, { skipProgress: true }),
   attemptPdf: (center: string, participant: string) =>

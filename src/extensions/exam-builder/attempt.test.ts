@@ -8,22 +8,22 @@ import type { AttemptRecord, AttemptSave } from './records'
 const BEGIN = Date.parse('2026-03-02T01:00:00Z')
 const ACCOUNT = 5
 const GRACE = 5_000
-/** The device's clock is wrong by as little as a slow answer takes. */
+/** How far the device's clock is ahead: as little as a slow response takes. */
 const AHEAD = 10_000
 const refusal = (status: number) => ({ response: { status, data: { detail: '안 됩니다.' } } })
 const settled = () => new Promise((done) => setImmediate(done))
 
 /**
- * An exam on a server, and a device with a storage. What the device saves waits on the way until it is let through, its answer
- * is lost, or it is dropped; reads are answered while the device is online.
+ * Simulates an exam on a server and a device with storage. Each save waits until the test delivers it, drops
+ * it or loses its response. Loading works whenever the device is online.
  */
 function takeExam(more: Partial<AttemptRecord> = {}) {
   const exam = {
     now: BEGIN,
     isOnline: true,
-    /** How long an answer is under way. */
+    /** How long a response takes. */
     way: 0,
-    /** How a repeated request is answered: as at the first time, or by what holds now. */
+    /** Whether the server answers a repeated request with the first response, or with the current state. */
     repeatsItself: true,
     record: {
       user_id: ACCOUNT,
@@ -94,7 +94,7 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
     }
     await settled()
   }
-  /** A new page: nothing but the storage is left of the one before. */
+  /** Opens a new page. Only the device's storage is kept. */
   async function open() {
     exam.attempt?.dispose()
     way = []
@@ -141,7 +141,7 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
 }
 type Exam = ReturnType<typeof takeExam>
 
-/** What can happen to somebody who sits an exam. */
+/** Events that can occur during an exam. */
 const EVENTS = {
   type: ({ attempt }: Exam, step: number) => attempt.answer('a', `글 ${step}`),
   typeOpenSyllable({ attempt }: Exam, step: number) {
@@ -158,7 +158,7 @@ const EVENTS = {
   wake: ({ attempt }: Exam) => attempt.wake(),
   reload: (exam: Exam) => exam.open(),
   deadline: (exam: Exam) => exam.pass(Math.max(0, Date.parse(exam.record.deadline!) - exam.now)),
-  /** The teacher gives more time, or closes the exam. */
+  /** The teacher grants more time. */
   extend(exam: Exam) {
     if (exam.record.state !== 'active') return
     const deadline = new Date(exam.now + 300_000).toISOString()
@@ -168,7 +168,7 @@ const EVENTS = {
     if (exam.record.state !== 'active') return
     exam.record = { ...exam.record, state: 'submitted', revision: exam.record.revision + 1 }
   },
-  /** In a conflict the member keeps what was typed here. */
+  /** Resolves a conflict with the answers of this device. */
   async decide({ attempt }: Exam) {
     await attempt.readServerCopy()
     attempt.keepOwnAnswers()
@@ -176,7 +176,10 @@ const EVENTS = {
 }
 type Event = keyof typeof EVENTS
 
-/** Whatever has happened: nothing is called saved that the server hasn't got, and in the end nothing is missing unnamed. */
+/**
+ * Runs the events, and checks that no answer is reported as saved before the server has it, and that every
+ * lost answer is reported.
+ */
 async function survives(events: Event[]) {
   const exam = takeExam()
   await exam.open()
@@ -193,7 +196,7 @@ async function survives(events: Event[]) {
     const isSaved = now.status === '저장 완료' && !now.lost.length
     if (isSaved && !now.isComposing) expect(exam.record.answers, events.join()).toEqual(now.answers)
   }
-  // The box is left, the connection is good again.
+  // The field is left and the connection works again.
   exam.attempt.endComposition()
   for (let turn = 0; turn < 8; turn++) {
     await exam.pass(600)
@@ -232,7 +235,7 @@ describe('an attempt', () => {
     for (const order of orders(events)) await survives(order)
   })
 
-  it('loses nothing on long ways either', async () => {
+  it('loses nothing in long random sequences of events', async () => {
     const names = Object.keys(EVENTS) as Event[]
     let seed = 7
     const any = () => names[(seed = (seed * 48_271) % 2_147_483_647) % names.length]!
@@ -422,7 +425,7 @@ describe('what an attempt sends', () => {
 })
 
 describe('an attempt on two devices', () => {
-  /** This one has an unsent answer when the other one saves. */
+  /** Creates a conflict: the other device saves while this one has an unsent answer. */
   async function disagree() {
     const exam = takeExam()
     const { state } = await exam.open()
@@ -435,7 +438,7 @@ describe('an attempt on two devices', () => {
     return exam
   }
 
-  it('takes over silently what the other has saved, while nothing is unsent', async () => {
+  it('loads answers from another device without asking if nothing is unsent', async () => {
     const exam = takeExam()
     const { state } = await exam.open()
     exam.saveElsewhere({ a: 'theirs' })
@@ -443,7 +446,7 @@ describe('an attempt on two devices', () => {
     expect(state).toMatchObject({ answers: { a: 'theirs' }, hasConflict: false })
   })
 
-  it('leaves the last words to the one on which they are typed', async () => {
+  it('lets the device on which the user is typing submit last', async () => {
     const exam = takeExam()
     await exam.open()
     exam.saveElsewhere({ a: 'theirs' })
@@ -454,7 +457,7 @@ describe('an attempt on two devices', () => {
     expect(exam.sent).toMatchObject([{ action: 'submit', answers: { a: 'theirs' } }])
   })
 
-  it('asks nothing when only the time has changed', async () => {
+  it('does not ask when only the deadline has changed', async () => {
     const exam = takeExam()
     const { state, answer, poll } = await exam.open()
     answer('a', '하나')
@@ -462,7 +465,7 @@ describe('an attempt on two devices', () => {
     await poll()
     await settled()
     expect([state.hasConflict, state.answers]).toEqual([false, { a: '하나' }])
-    // Here the save itself is the first to hear of it.
+    // This time the device learns of the new deadline from its own save.
     EVENTS.extend(exam)
     await exam.through()
     expect(state.hasConflict).toBe(false)
@@ -490,8 +493,8 @@ describe('an attempt on two devices', () => {
     expect(state).toMatchObject({ hasConflict: true, answers: { a: 'ours' }, serverCopy: { revision: 2 } })
   })
 
-  it.each([true, false])('never writes old answers over newer ones (%s)', async (repeatsItself) => {
-    // The battery died before the answer came, and the exam went on elsewhere.
+  it.each([true, false])('never overwrites newer answers with old ones (%s)', async (repeatsItself) => {
+    // The device was switched off before the response arrived, and the exam continued on another one.
     const exam = takeExam()
     exam.repeatsItself = repeatsItself
     await exam.open()
@@ -527,7 +530,7 @@ describe('answers on the device', () => {
     '{"answers":[]',
     '{"answers":{},"flags":[],"revision":"1"}',
     '{"answers":[],"flags":[],"revision":1}',
-  ])('that are broken give way to those of the server: %s', async (text) => {
+  ])("are replaced by the server's if they are invalid: %s", async (text) => {
     const exam = takeExam({ answers: { a: 'stored' } })
     exam.stored.set(ACCOUNT, text)
     const { state } = await exam.open()
@@ -536,7 +539,7 @@ describe('answers on the device', () => {
     expect(exam.stored.size).toBe(0)
   })
 
-  it('cannot be kept in a full storage, which stops nothing', async () => {
+  it("can't be stored if the storage is full, but the exam continues", async () => {
     const exam = takeExam()
     const { state } = await exam.open()
     exam.stored.set = () => {
@@ -549,7 +552,7 @@ describe('answers on the device', () => {
     expect(exam.record.answers).toEqual({ a: '1' })
   })
 
-  it('stay when another tab has put them there', async () => {
+  it('are kept if another tab has stored them', async () => {
     const exam = takeExam()
     const { state } = await exam.open()
     exam.attempt.answer('a', '1')
@@ -560,7 +563,7 @@ describe('answers on the device', () => {
     expect(exam.stored.get(ACCOUNT)).toBe('of another tab')
   })
 
-  it('that came too late are named by their questions', async () => {
+  it('are reported by question number if they arrive too late', async () => {
     const exam = takeExam()
     await exam.open()
     exam.attempt.answer('b', 'late')

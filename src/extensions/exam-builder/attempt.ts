@@ -18,12 +18,15 @@ import type { AttemptRecord, AttemptSave, ExamAnswer, ExamAnswers } from './reco
 type Action = AttemptSave['action']
 
 const PAUSE = 600
-/** After each further failure twice as long: a hiccup costs a moment, and a server in need is left in peace. */
+/** The delay doubles after each further failure, so that an overloaded server isn't flooded. */
 const FIRST_RETRY = 2_000
 const LAST_RETRY = 15_000
-/** At the deadline a device that only looks on leaves the last words to the one on which they are typed. */
+/**
+ * At the deadline, a device that was only viewing waits this long, so that the one used for typing submits
+ * first.
+ */
 const PRECEDENCE = 5_000
-/** No answer is on its way for longer. */
+/** Upper limit for the duration of a response. */
 const LONGEST_WAY = 15_000
 const UNCERTAIN: Record<Action | 'start', string> = {
   start: '시작했는지 확인하지 못했습니다. 응시 시작을 다시 눌러 주세요.',
@@ -33,28 +36,29 @@ const UNCERTAIN: Record<Action | 'start', string> = {
 const UNREADABLE = '기기의 임시 답안을 읽을 수 없어 서버에 저장된 답안으로 표시합니다.'
 
 /**
- * One member's way through an exam. Every change is kept on the device at once and sent after a pause. What was sent stays
- * queued, with its key, until the server has answered it, so that nothing is lost or written twice. The server's clock counts.
+ * Logic of one member's attempt at an exam. Each change is stored on the device immediately and sent after a
+ * pause. A request stays queued with its `request_id` until the server has responded, so that nothing is lost
+ * or saved twice. Deadlines follow the server's clock.
  */
 export function createAttempt({ client, drafts, clock }: AttemptPorts, state = newAttemptState()) {
   const kept = createAnswerDrafts(drafts, state)
-  /** Raised by whatever makes the answers still under way worthless. */
+  /** Increased when pending responses must be ignored. */
   let generation = 0
   let isGone = false
-  /** From the device's clock to the server's; unknown at first. */
+  /** Difference between the server's clock and the device's. */
   let offset = -Infinity
-  /** The revision on which the answers rest. */
+  /** Revision that the answers are based on. */
   let basis = 0
-  /** What the server held then; unknown for answers that waited on the device. */
+  /** The server's answers at that revision. Unknown for answers restored from the device. */
   let known = ''
   let queued: AttemptSave | null = null
   let isSaving = false
   let isSubmitWanted = false
-  /** The latest answers came from another device. */
+  /** Whether the latest answers came from another device. */
   let isOnlooker = false
-  /** In a row. */
+  /** Number of failures in a row. */
   let failures = 0
-  /** The deadline at which the answers were handed in, or should have been. */
+  /** The deadline at which an automatic submission has already been sent. */
   let closedDeadline: string | null = null
   let stopPause = () => {}
 
@@ -157,7 +161,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 
   function change(edit: () => void) {
-    // An open syllable belongs to the answer also when the box was closed over it.
+    // A syllable that is still being typed belongs to the answer even if the field has just been locked.
     if (!canAnswer() || ((state.isBusy || state.hasConflict) && !state.isComposing)) return
     edit()
     isOnlooker = false
@@ -180,11 +184,11 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   async function save(asked: Action = 'save'): Promise<void> {
     if (!canSend()) return
-    // What comes after the deadline can only hand in.
+    // After the deadline the server accepts only a submission.
     const action = isOver() ? 'submit' : asked
     if (isOver()) closedDeadline = state.record!.deadline
     if (isSaving || state.isComposing) {
-      // It follows the answer that is awaited, or the syllable that is open.
+      // Submit later, after the current response or syllable.
       if (action === 'submit') isSubmitWanted = state.isBusy = true
       return
     }
@@ -208,16 +212,16 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     else if (state.hasConflict && !state.serverCopy) await poll()
   }
 
-  /** Answers what has to follow at once. */
+  /** Sends the answers. Returns the action that must follow immediately. */
   async function send(action: Action, isCurrent: () => boolean): Promise<Action | undefined> {
     if (queued?.action === 'submit' && isChangedSince(queued)) {
-      // Sent again it would hand in the answers of that time.
+      // Repeating this request would submit outdated answers: check the server's state first.
       const record = await client.read()
       if (!isCurrent()) return
       setClock(record)
       if (record.state !== 'active') return close(record)
       if (record.revision !== queued.revision) return openConflict(record)
-      // Should it still arrive, its revision is that of the past.
+      // If the old request still arrives, the server will refuse its outdated revision.
       queued = null
       apply(record)
       writeDraft()
@@ -243,12 +247,12 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     body: AttemptSave,
     { action, isRepeated }: { action: Action; isRepeated: boolean },
   ): Action | undefined {
-    // A repeated request may be answered with the words, and the time, of its first answer.
+    // The response to a repeated request may contain the old answers and time.
     if (!isRepeated) setClock(record)
     if (record.state !== 'active') return close(record)
     queued = null
     if (isRepeated && record.revision > body.revision + 1 && differs(record, body.answers)) {
-      // It had arrived long ago, and another device has gone on since.
+      // The first request had arrived, and another device has saved since.
       if (isChangedSince(body)) {
         writeDraft()
         return openConflict(record)
@@ -269,7 +273,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (isOutOfReach(cause)) return reset(cause)
     const kind = failureKind(cause)
     state.status = '연결 확인 필요'
-    // What was refused will never be taken as it is; without an answer nobody knows, and it goes out unchanged.
+    // A refused request would be refused again: drop it. One without a response stays queued unchanged.
     if (kind === 'conflict' || kind === 'refused') queued = null
     writeDraft()
     if (kind === 'conflict') openConflict()
@@ -277,22 +281,22 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     void tell(cause, UNCERTAIN[action])
   }
 
-  /** Nobody has to notice that the connection is back: who reads the next question looks at no status. */
+  /** Retries automatically, because a member who is answering doesn't watch the status. */
   function saveAfterFailure() {
-    // Whoever wanted to hand in, and goes on instead, has time to think.
+    // Don't repeat a submission automatically: the member may want to change answers first.
     if (queued?.action === 'submit' && !isChangedSince(queued) && !isOver()) return
     stopPause()
     stopPause = clock.after(Math.min(FIRST_RETRY * 2 ** failures++, LAST_RETRY), () => void save())
   }
 
-  /** Every second, also while the window is hidden. */
+  /** Called every second, even while the window is hidden. Submits at the deadline. */
   function tick() {
     state.time = clock.now() + offset
     const isDue = canSend() && isOver(isOnlooker ? PRECEDENCE : 0)
     if (isDue && closedDeadline !== state.record!.deadline) void save('submit')
   }
 
-  /** Somebody looks at the screen again, or the connection is back. */
+  /** Called when the user returns to the page or the connection is back. */
   function wake() {
     tick()
     if (canSend() && state.status !== '저장 완료') void save()
@@ -339,10 +343,10 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
       isOnlooker ||= differs(record, state.answers)
       apply(record, { withAnswers: true })
     }
-    // Perhaps the change is our own, and only its answer was lost: sent again, the server tells.
+    // The change may be our own, with a lost response: repeat the request to find out.
     else if (queued && !state.hasConflict) void save()
     else openConflict(record)
-    // More time is no reason to choose between answers.
+    // If only the deadline has changed, there is nothing to choose.
     if (state.serverCopy && heldBy(record) === known) decide(true)
   }
 
@@ -387,17 +391,17 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     markSaved()
   }
 
-  /** The attempt has ended, by this device or without it. */
+  /** Handles the end of the attempt, which may have been submitted elsewhere. */
   function close(record: AttemptRecord): undefined {
     if (state.status !== '저장 완료') state.lost = differingNumbers(record, state.answers, record.answers)
     apply(record, { withAnswers: true })
   }
 
-  /** The account may not see the exam any more. */
+  /** Clears everything when the account has lost access to the exam. */
   function reset(cause: unknown) {
     begin()
     stopPause()
-    // After a lost session the same account comes back for its answers.
+    // Keep the draft when only the session has ended: the member continues after signing in.
     if (!isSignedOut(cause)) removeDraft()
     queued = null
     isSubmitWanted = false
@@ -422,7 +426,8 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   function setClock({ server_time }: AttemptRecord) {
     const seen = momentOf(server_time) - clock.now()
-    // The time in an answer is as old as its way was long: on a slow phone the exam would seem to end seconds later.
+    // A server time is outdated by as long as its response took. Keep the most accurate one, or the remaining
+    // time would be wrong on a slow connection.
     if (seen > offset || offset - seen > LONGEST_WAY) offset = seen
     state.time = clock.now() + offset
   }
@@ -453,5 +458,5 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 }
 
 const heldBy = ({ answers, flags }: AttemptRecord) => JSON.stringify([answers, flags])
-/** Too many at once, or a session that was just replaced: in a moment the same request is taken. */
+/** Temporary failures: no connection or too many requests. The same request can be repeated. */
 const isPassing = (cause: unknown) => [0, 429].includes(statusOf(cause))

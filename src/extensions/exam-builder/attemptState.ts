@@ -6,7 +6,7 @@ export interface AttemptPorts {
     start: () => Promise<AttemptRecord>
     save: (body: AttemptSave) => Promise<AttemptRecord>
   }
-  /** Answers on this device, by account. Any call may throw: storages are full, or blocked. */
+  /** Answers stored on this device, by account. Any call may throw if the storage is full or blocked. */
   drafts: {
     read: (account: number) => string | null
     write: (account: number, draft: string) => void
@@ -14,9 +14,9 @@ export interface AttemptPorts {
     removeOthers: (account: number) => void
   }
   clock: {
-    /** In milliseconds. */
+    /** Milliseconds. */
     now: () => number
-    /** Returns what stops the waiting. */
+    /** Returns a function that cancels the timer. */
     after: (milliseconds: number, run: () => void) => () => void
   }
 }
@@ -29,18 +29,20 @@ export const newAttemptState = () => ({
   answers: {} as ExamAnswers,
   flags: [] as string[],
   status: '저장 완료' as SaveStatus,
-  /** By the server's clock. */
+  /** Server time in milliseconds. */
   time: 0,
   isLoading: false,
-  /** Beginning, or handing in. */
+  /** Whether the attempt is being started or submitted. */
   isBusy: false,
   isPolling: false,
-  /** A syllable is open in the answer box. */
+  /** Whether a Korean syllable is being typed. */
   isComposing: false,
-  /** The attempt was changed elsewhere while this device holds unsent answers: the member decides. */
+  /**
+   * The attempt was changed on another device while this one has unsent answers: the member has to choose.
+   */
   hasConflict: false,
   serverCopy: undefined as AttemptRecord | undefined,
-  /** Numbers of the questions whose answers came too late. */
+  /** Numbers of the questions whose answers arrived too late. */
   lost: [] as number[],
   error: '',
   storageWarning: '',

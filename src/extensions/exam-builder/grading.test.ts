@@ -16,7 +16,7 @@ it.each([
   expect(withEdit(row, before, text, 'score', question)).toEqual(expected)
 })
 
-it('tells the server the edited grades whole, and the personal comment with them', () => {
+it('sends complete grades for edited questions, together with the personal comment', () => {
   const edits = withEdit(row, withEdit(row, undefined, '2', 'score', 'b'), '또 만나요', 'comment')
   expect(toGradeBody(row, edits)).toEqual({
     id: 'p',
@@ -45,11 +45,11 @@ it.each<[what: string, edits: GradeEdits, latest: ExamParticipant, kept: GradeEd
   ],
   ['another score was saved', { 'score a': '5' }, participant({ a: { score: 1 } }), {}, true],
   ['the comment was written anew', { 'comment ': '나' }, participant({}, '동료'), {}, true],
-])('lays edits over the latest state: %s', (_, edits, latest, kept, isContested) => {
+])('merges edits with the latest version: %s', (_, edits, latest, kept, isContested) => {
   expect(rebaseEdits(row, latest, edits)).toEqual({ edits: kept, isContested })
 })
 
-it('knows its own score again when the answer to the save was lost', () => {
+it('recognises its own score after a save without a response', () => {
   const latest = participant({ a: { score: '4' } })
   const edits = { 'score a': '5' }
   expect(rebaseEdits(row, latest, edits, { 'score a': '4' })).toEqual({ edits, isContested: false })

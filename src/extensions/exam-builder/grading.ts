@@ -2,13 +2,16 @@ import type { ExamGradeBody } from './api'
 import type { ExamGrade, ExamParticipant } from './records'
 
 export type GradeField = keyof ExamGrade
-/** What was typed for one participant and differs from what the server has. Without a question: the personal comment. */
+/**
+ * Edited values of one participant that differ from the server's, by field and question. The personal comment
+ * has no question.
+ */
 export type GradeEdits = Record<string, string>
 
 const keyOf = (field: GradeField, question: string) => `${field} ${question}`
 const partsOf = (key: string) => key.split(' ') as [GradeField, string]
 
-/** Always a text, though scores arrive as texts, numbers or nothing. */
+/** Returns the saved value as text. Scores may arrive as text, number or `null`. */
 function savedText(row: ExamParticipant, key: string) {
   const [field, question] = partsOf(key)
   return String((question ? row.grades[question]?.[field] : row.comment) ?? '')
@@ -20,7 +23,10 @@ export const gradeText = (
   question = '',
 ) => edits?.[keyOf(field, question)] ?? savedText(row, keyOf(field, question))
 
-/** What is typed back to what the server has is no edit any more, unless it was `sent` meanwhile, and nobody knows what became of it. */
+/**
+ * Adds an edit. A value that matches the server's isn't an edit, unless it was `sent` in a request without a
+ * response.
+ */
 export function withEdit(
   row: ExamParticipant,
   edits: GradeEdits | undefined,
@@ -34,7 +40,10 @@ export function withEdit(
   return text === savedText(row, key) && !(key in sent) ? others : { ...others, [key]: text }
 }
 
-/** One participant as the server is told: every edited grade whole, and the personal comment in any case. */
+/**
+ * Builds the request for one participant, with complete grades for edited questions and always the personal
+ * comment.
+ */
 export function toGradeBody(row: ExamParticipant, edits: GradeEdits): ExamGradeBody['participants'][number] {
   const { id, revision, comment, grades } = withEdits(row, edits)
   const edited = new Set(Object.keys(edits).map((key) => partsOf(key)[1]))
@@ -47,7 +56,7 @@ export function toGradeBody(row: ExamParticipant, edits: GradeEdits): ExamGradeB
   }
 }
 
-/** The participant as it stands on the server once the edits are saved. */
+/** Returns the participant with the edits applied. */
 export function withEdits(row: ExamParticipant, edits: GradeEdits): ExamParticipant {
   const next = { ...row, grades: { ...row.grades } }
   for (const key of Object.keys(edits)) {
@@ -63,8 +72,9 @@ export function withEdits(row: ExamParticipant, edits: GradeEdits): ExamParticip
 }
 
 /**
- * Lays what was typed over the latest state of a participant. Where a colleague has changed the very same in another way, the
- * edit is left out, and `isContested` tells of it. `sent` may have been saved: nobody had answered.
+ * Merges the edits with the latest version of a participant. An edit is dropped if a colleague has changed
+ * the same value differently; `isContested` is then `true`. `sent` contains values of a request without a
+ * response, which may have been saved.
  */
 export function rebaseEdits(
   before: ExamParticipant,

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { createQuestion, formatAnswerText, parseShortAnswerPaste, totalPoints } from './questions'
 import type { ExamAnswer, QuestionType } from './records'
 
-it('makes short answers of two pasted columns', () => {
+it('creates short-answer questions from two pasted columns', () => {
   const text = '3 < 5 & <b>\t 참 \r\nthree\tcolumns\there\n\nalone\n사과\tapple\n'
   const lines = parseShortAnswerPaste(text)
   expect(lines.map(({ line, error }) => [line, !error])).toEqual([
@@ -27,7 +27,7 @@ it.each<[QuestionType, ExamAnswer | undefined, string]>([
   ['short', 'a', 'a'],
   ['essay', '', '답안 없음'],
   ['ox', undefined, '답안 없음'],
-])('reads the answer of a %s question, %j, as %s', (type, answer, text) => {
+])('formats the answer to a %s question, %j, as %s', (type, answer, text) => {
   const choices = [
     { id: 'a', text: '사과' },
     { id: 'b', text: '배' },
@@ -35,7 +35,7 @@ it.each<[QuestionType, ExamAnswer | undefined, string]>([
   expect(formatAnswerText({ ...createQuestion(type), choices }, answer)).toBe(text)
 })
 
-it('adds points up without rests', () => {
+it('adds up points without rounding errors', () => {
   const points = ['0.1', '0.2', '', 'x', '5']
   expect(totalPoints(points.map((typed) => ({ points: typed })))).toBe(5.3)
 })

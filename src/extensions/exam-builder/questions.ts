@@ -18,25 +18,25 @@ export const MOST_QUESTIONS = 100
 export const createExamItemId = () => createRequestId()
 export const cloneExamData = copyOf
 
-/** When an exam can be taken. */
+/** Formats the period in which an exam can be taken. */
 export const examPeriod = ({ starts_at, ends_at }: { starts_at?: string | null; ends_at?: string | null }) =>
   starts_at || ends_at ? `${formatExamDateTime(starts_at)} ~ ${formatExamDateTime(ends_at)}` : '제한 없음'
 export const formatExamDateTime = (time: string | null | undefined) => writtenTime(time) || '제한 없음'
 
-/** A time of Korea's clocks, "YYYY-MM-DDTHH:mm", as the server is told; null for none. */
+/** Converts a Korean time, "YYYY-MM-DDTHH:mm", to the server's format. Returns `null` if it is empty. */
 export const instantOf = (minute: string | null | undefined) => (minute ? `${minute}:00+09:00` : null)
 
-/** An exam whose time is over takes no more answers, though nobody has closed it. */
+/** Returns the status of an exam. An open exam whose time is over is shown as closed. */
 export const examStateText = ({ state, closed }: Pick<ExamRow, 'state' | 'closed'>) =>
   state === 'open' && closed ? '응시 마감' : EXAM_STATUS_LABELS[state]
 
-/** An exam isn't closed as long as one member with more time is still writing; for the others it is over. */
+/** Whether the exam is over for most members. One member with extra time may still be writing. */
 export function isExamOver(exam?: Partial<Pick<ExamRecord, 'state' | 'closed' | 'ends_at'>>) {
   const { state, closed, ends_at } = exam ?? {}
   return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
 }
 
-/** Nobody is "before" an exam that is over. */
+/** Returns the status of a participant. After the exam is over, nobody is shown as still to take it. */
 export const participantStateText = (state: ParticipantState, isOver: boolean) =>
   state === 'assigned' && isOver ? '미응시' : PARTICIPANT_STATUS_LABELS[state]
 
@@ -60,11 +60,13 @@ export const createQuestion = (type: QuestionType = 'choice'): ExamQuestion => (
   solutions: [],
 })
 
-/** Whether its answers are choices. Other questions carry choices that nobody sees. */
+/** Whether the question is answered by choices. Other types may also contain choices, which aren't shown. */
 export const hasChoices = ({ type }: Pick<ExamQuestion, 'type'>) =>
   ['choice', 'multiple', 'ox'].includes(type)
 
-/** Two columns from a spreadsheet, question and answer: each line gives a question or says what is wrong with it. */
+/**
+ * Parses two columns copied from a spreadsheet, question and answer. Each line gives a question or an error.
+ */
 export function parseShortAnswerPaste(
   text: string,
 ): { line: number; question?: ExamQuestion; error?: string }[] {
@@ -81,7 +83,7 @@ export function parseShortAnswerPaste(
   })
 }
 
-/** An answer as it is read: choices by their texts. */
+/** Returns an answer as text. Choices are shown by their texts. */
 export function formatAnswerText(
   question: Pick<ExamQuestion, 'type' | 'choices'>,
   answer: ExamAnswer | null | undefined,
@@ -91,7 +93,10 @@ export function formatAnswerText(
   return given.map((one) => texts.get(one) || one).join(', ') || '답안 없음'
 }
 
-/** Graded by itself, but with nothing to compare an answer with: whatever is answered would be wrong. */
+/**
+ * Whether the question is graded automatically but has no accepted answer, so that every answer would be
+ * wrong.
+ */
 export const lacksSolution = ({
   type,
   all_correct,
@@ -99,18 +104,18 @@ export const lacksSolution = ({
 }: Pick<ExamQuestion, 'type' | 'all_correct' | 'solutions'>) =>
   type !== 'essay' && !all_correct && !solutions.some((one) => one.trim())
 
-/** Nothing to read and nothing to see: there is no question yet. */
+/** Whether the question has neither text nor pictures. */
 export const isBlankQuestion = ({ body, images }: Pick<ExamQuestion, 'body' | 'images'>) =>
   !body.replace(/<[^>]*>|&nbsp;|\s/g, '') && !images.length
 
-/** An empty one is still to come. */
+/** Whether the score is within the range. An empty score is allowed, for an answer that isn't graded yet. */
 export const isPossibleScore = (score: string | number | null | undefined, most: string | number) =>
   String(score ?? '').trim() === '' || (Number(score) >= 0 && Number(score) <= Number(most))
 
-/** Names a question of a paper: "3번 · 단답형". */
+/** Returns a title such as "3번 · 단답형". */
 export const questionTitle = ({ type }: Pick<ExamQuestion, 'type'>, at: number) =>
   `${at + 1}번 · ${QUESTION_TYPE_LABELS[type]}`
 
-/** The sum of what was typed; an empty text counts nothing. */
+/** Adds up the points. Empty fields count as 0. */
 export const totalPoints = (questions: Pick<ExamQuestion, 'points'>[]) =>
   Math.round(questions.reduce((sum, { points }) => sum + (Number(points) || 0), 0) * 100) / 100

@@ -30,7 +30,7 @@ export const PARTICIPANT_STATUS_LABELS = {
 } as const
 export type ParticipantState = keyof typeof PARTICIPANT_STATUS_LABELS
 
-/** An uploaded picture; only the exam's own calls hand it out. */
+/** An uploaded picture. It can only be loaded with the exam's own requests. */
 export interface ExamImage {
   id: string
   alt: string
@@ -38,7 +38,7 @@ export interface ExamImage {
 export interface ExamPassage {
   id: string
   title: string
-  /** Formatted. */
+  /** HTML. */
   body: string
   images: ExamImage[]
 }
@@ -49,33 +49,33 @@ interface ExamChoice {
 export interface ExamQuestion {
   id: string
   type: QuestionType
-  /** Formatted. */
+  /** HTML. */
   body: string
-  /** As typed. */
+  /** Points as typed. */
   points: string
   images: ExamImage[]
   explanation: string
   explanation_images: ExamImage[]
-  /** One of the exam's passages; empty for none. */
+  /** Id of one of the exam's passages, or empty. */
   passage_id: string
   case_sensitive: boolean
-  /** Kept while the type is another: only the type tells whether they count. */
+  /** Kept when the type changes. Whether they are used depends on the type. */
   choices: ExamChoice[]
-  /** Choice ids, or accepted texts. */
+  /** Ids of choices, or accepted texts. */
   solutions: string[]
   unit?: string
-  /** The saved question that this one was copied from. */
+  /** The saved question from which this one was copied. */
   bank_import?: RevisionRef
-  /** Saved questions carry their own. */
+  /** Passage of a saved question, which belongs to no exam. */
   passage?: ExamPassage | null
-  /** After a correction: every answer counts as right. */
+  /** Set by a correction: every answer counts as correct. */
   all_correct?: boolean
 }
 export interface ExamPaper {
   questions: ExamQuestion[]
   passages: ExamPassage[]
 }
-/** A text, a choice's id, or several of them. */
+/** A text, the id of a choice, or the ids of several. */
 export type ExamAnswer = string | string[]
 export type ExamAnswers = Record<string, ExamAnswer>
 
@@ -87,17 +87,17 @@ export interface ExamStatistic {
   submitted: number
   pending: number
 }
-/** What a user edits of an exam besides its questions. */
+/** Editable fields of an exam, besides its questions. */
 export interface ExamValues {
   title: string
   date: string
-  /** Empty for a subject that is typed anew. */
+  /** Empty if a new subject is entered. */
   subject_id: string
   subject_name: string
   scope: string
   instructions: string
   mode: ExamMode
-  /** Instants; none when the exam is opened and closed by hand. */
+  /** Times in ISO format. `null` if the exam is opened and closed by hand. */
   starts_at: string | null
   ends_at: string | null
   limit_minutes: number | string | null
@@ -107,7 +107,7 @@ export interface ExamRecord extends ExamValues {
   id: string
   revision: number
   state: ExamState
-  /** Takes no more answers, though it may still be called open. */
+  /** Whether the exam accepts no more answers. Its `state` may still be `open`. */
   closed: boolean
   archived: boolean
   can_manage: boolean
@@ -117,17 +117,17 @@ export interface ExamRecord extends ExamValues {
   maximum: number
   paper: ExamPaper
   statistics: ExamStatistic[]
-  /** Where its scores were copied to. */
+  /** Id of the grade exam that the scores were copied to. */
   grade_exam_id?: string
 }
-/** What the list shows of it. */
+/** Fields of an exam that the list shows. */
 export type ExamRow = Pick<
   ExamRecord,
   'id' | 'title' | 'date' | 'subject_name' | 'state' | 'closed' | 'counts'
 >
 
 export interface ExamGrade {
-  /** Empty while ungraded. */
+  /** Empty if not graded yet. */
   score: string | number | null
   comment: string
 }
@@ -136,7 +136,7 @@ export interface ExamParticipant extends RevisionRef<string> {
   member_number: string
   name: string
   member_name: string
-  /** An account can take an online exam for this member. */
+  /** Whether the member has an account that can take online exams. */
   linked: boolean
   state: ParticipantState
   actor_name: string
@@ -147,11 +147,11 @@ export interface ExamParticipant extends RevisionRef<string> {
   needs_transfer: boolean
   can_edit: boolean
   answers: ExamAnswers
-  /** One for every question. */
+  /** Grades by question id, one for every question. */
   grades: Record<string, ExamGrade>
   comment: string
 }
-/** For `useNamesakes`. */
+/** Returns the participant in the format of `useNamesakes`. */
 export const whoIs = ({ member_id: id, name, member_number: number }: ExamParticipant) => ({
   id,
   name,
@@ -172,13 +172,13 @@ export interface ExamSettings {
   staff: { id: number; name: string }[]
   permissions: { write?: boolean; conduct?: boolean; publish?: boolean; view_all?: boolean }
   is_admin: boolean
-  /** The centre uses grade management. */
+  /** Whether the centre uses grade management. */
   grade_enabled: boolean
 }
 
-/** A question of the centre's store. */
+/** A question saved for use in several exams. */
 export interface SavedQuestion {
-  /** Empty until it is saved. */
+  /** Empty until the question is saved. */
   id: string
   subject_id: string
   subject_name: string
@@ -189,10 +189,10 @@ export interface SavedQuestion {
   can_edit: boolean
 }
 
-/** One member's exam as the member's side sees it. */
+/** One member's attempt at an exam, as returned to the member. */
 export interface AttemptRecord {
   user_id: number
-  /** Whether the signed-in account is the one that began. */
+  /** Whether the signed-in account started the attempt. */
   owns_attempt: boolean
   actor_name: string
   name: string
@@ -207,14 +207,14 @@ export interface AttemptRecord {
   mode: ExamMode
   exam_state: ExamState
   state: ParticipantState
-  /** The centre accepts new attempts. */
+  /** Whether the centre accepts new attempts. */
   enabled: boolean
   deadline: string | null
   server_time: string
   revision: number
   answers: ExamAnswers
   flags: string[]
-  /** Without solutions. */
+  /** The questions, without solutions. */
   paper: ExamPaper
   result?: AttemptResult | Record<string, never> | null
 }
@@ -223,7 +223,7 @@ export interface AttemptResult {
   score: number
   maximum: number
   comment: string
-  /** Answers and solutions are published as well. */
+  /** Whether answers and solutions are published as well. */
   review: boolean
   paper: ExamPaper
   grades: Record<string, ExamGrade>
@@ -251,7 +251,7 @@ export const MISTAKE_STATUS_LABELS = {
   partial: '부분점수',
   resolved: '다시 풀어 정답',
 } as const
-/** A question that a member got wrong at least once. */
+/** A question that a member has answered wrongly at least once. */
 export interface MistakeRow {
   id: string
   version: number
@@ -264,7 +264,7 @@ export interface MistakeRow {
   exam_title: string
   number: number
   status: keyof typeof MISTAKE_STATUS_LABELS
-  /** The first to the latest. */
+  /** In chronological order. */
   attempts: {
     exam_id: string
     title: string
@@ -285,7 +285,7 @@ export interface MistakeUnit {
   wrong: number
   partial: number
 }
-/** Of the whole period and subject, whatever else a list of mistakes is narrowed to. */
+/** Summary of the whole period and subject. Other filters of the list don't affect it. */
 export interface MistakeSummary {
   units: MistakeUnit[]
   counts: { wrong?: number; partial?: number; resolved?: number }

@@ -12,14 +12,14 @@ const question = (type: QuestionType, solutions: string[]) => ({
 it.each<[QuestionType, solutions: string[], lines: string, typed: string, sent: string[]]>([
   ['multiple', ['a', 'c'], '1\n3', '2\n\n 4 ', ['b', 'd']],
   ['choice', ['b'], '2', '7', ['7']],
-  // Its choices are there, but nobody sees them: an answer that is a number stays one.
+  // The question contains choices that aren't used, so a number is an answer, not the position of a choice.
   ['short', ['12', '열둘'], '12\n열둘', '2', ['2']],
 ])('edits the answers of a question with %s', (type, solutions, lines, typed, sent) => {
   expect(solutionLines(question(type, solutions))).toBe(lines)
   expect(readSolutions(question(type, solutions), typed)).toEqual(sent)
 })
 
-it('tells what each step would do to a participant', () => {
+it('describes the effect of each step on a participant', () => {
   const row = { id: 'p', name: '황소율' }
   const texts = (step: Parameters<typeof reviewLines>[0], more: object) =>
     reviewLines(step, { token: '', results: [{ ...row, ...more }] }).map(({ text }) => text)[0]

@@ -13,7 +13,7 @@ export const REVIEW_ACTION_LABELS: Record<ExamReviewStep, string> = {
 
 type Answered = Pick<ExamQuestion, 'type' | 'choices' | 'solutions'>
 
-/** The accepted answers as they are edited, one a line: choices by their numbers. */
+/** Returns the accepted answers for editing, one per line. Choices are shown by number. */
 export const solutionLines = (question: Answered) =>
   question.solutions
     .map((solution) => {
@@ -22,11 +22,13 @@ export const solutionLines = (question: Answered) =>
     })
     .join('\n')
 
-/** Back again. A number without a choice goes as typed: the server says what is wrong with it. */
+/**
+ * Parses the edited answers. A number without a choice is sent as typed, and the server reports the error.
+ */
 export const readSolutions = (question: Answered, text: string) =>
   textLines(text).map((line) => (hasChoices(question) && question.choices[Number(line) - 1]?.id) || line)
 
-/** What a dialog begins with; the server reads of it what belongs to its step. */
+/** Initial values for a step after grading. The server reads only the fields that belong to the step. */
 export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): ExamReviewBody => ({
   exam_revision: exam.revision,
   participants: toRevisionRefs(rows) as ExamReviewBody['participants'],
@@ -40,7 +42,7 @@ export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): Exa
   reason: '',
 })
 
-/** What a step would do to each participant, as it is read. */
+/** Describes the effect of a step on each participant. */
 export function reviewLines(
   step: ExamReviewStep,
   { results, changes }: ExamReviewPreview,

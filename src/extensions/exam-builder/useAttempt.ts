@@ -10,14 +10,17 @@ import { secondsLeft, startObstacle } from './attemptRules'
 import { newAttemptState } from './attemptState'
 
 const POLL_MS = 15_000
-/** What leaving loses, unless the device has refused to keep it. */
+/** Confirmation before the page is left with unsent answers. They stay on the device. */
 const KEPT_ANSWERS = {
   title: '시험 화면을 나갈까요?',
   message: '아직 전송하지 않은 답안은 이 기기에 보관되며, 시험을 다시 열면 이어서 저장합니다.',
 }
 export type AttemptScreen = ReturnType<typeof useAttempt>
 
-/** One attempt on screen. Its clock and its polls also run while the window is hidden: the exam does, too. */
+/**
+ * Logic of a member's exam page. Timer and updates continue while the window is hidden, because the exam
+ * does.
+ */
 export function useAttempt(center: string, participant: string) {
   const state = shallowReactive(newAttemptState())
   const keyOf = (account: number) => examAnswerDraftKey(center, account, participant)
@@ -35,7 +38,7 @@ export function useAttempt(center: string, participant: string) {
         removeOthers: clearExamAnswerDrafts,
       },
       clock: {
-        // Somebody who sets the device's clock must not run out of time.
+        // A clock that isn't affected by changing the device's time.
         now: () => performance.timeOrigin + performance.now(),
         after(milliseconds, run) {
           const timer = setTimeout(run, milliseconds)
@@ -59,12 +62,13 @@ export function useAttempt(center: string, participant: string) {
     { question: () => (state.storageWarning ? undefined : KEPT_ANSWERS) },
   )
 
-  /** Who signs out was asked already whether the answers on this device may go. */
+  /** Whether the user is signing out and has already been asked about the unsent answers. */
   const isToldOfLoss = () => isOnTheWayOut() && !state.storageWarning
 
   onMounted(attempt.load)
   const timers = [setInterval(attempt.tick, 1000), setInterval(() => void attempt.poll(), POLL_MS)]
-  // A phone that is locked may stop this page at once, and tells of its return by no focus: both show in its visibility.
+  // A locked phone may suspend the page immediately and doesn't send `focus` when it is unlocked.
+  // `visibilitychange` covers both.
   useEventListener(window, ['focus', 'online', 'app-resumed', 'visibilitychange'], attempt.wake)
   onScopeDispose(() => {
     timers.forEach(clearInterval)
@@ -75,7 +79,7 @@ export function useAttempt(center: string, participant: string) {
     ...attempt,
     seconds,
     obstacle: computed(() => (state.record ? startObstacle(state.record, state.time) : '')),
-    /** Nothing can be answered now. */
+    /** Whether answering is disabled. */
     isLocked: computed(() => state.isBusy || state.hasConflict || seconds.value === 0),
     isAskingToSubmit,
     isPreparing: file.busy,

@@ -11,7 +11,7 @@ import { PARTICIPANT_STATUS_LABELS, whoIs, type ExamParticipant, type Participan
 const STATES = Object.keys(PARTICIPANT_STATUS_LABELS) as ParticipantState[]
 export type ExamDetailState = ReturnType<typeof useExamDetail>
 
-/** One exam as it is conducted: its participants, those that were chosen, and its files. */
+/** Logic of an exam's page for staff: its participants, the selection and PDF files. */
 export function useExamDetail(code: string, id: string) {
   const memberTitle = useMemberTitle()
   const memberText = useMemberTitleText()

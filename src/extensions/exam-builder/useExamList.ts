@@ -27,7 +27,9 @@ const columns: TableColumn<ExamRow>[] = [
   { accessorKey: 'state', header: '상태', cellType: 'status', exportValue: examStateText },
 ]
 
-/** The centre's exams, or those of one member. What the user may do is read along with every list. */
+/**
+ * Logic of the list of exams, of the whole centre or one member. Each load also updates the user's rights.
+ */
 export function useExamList() {
   const code = useCenter()
   const settings = shallowRef<ExamSettings>()
@@ -51,12 +53,15 @@ export function useExamList() {
     viewPreferenceKey: 'exam-builder-exams',
     filename: '시험 목록.xlsx',
   })
-  // The server tells its own day.
+  // The settings loaded with the list contain the server's date.
   watch(useToday(), () => list.records.reload())
   return { code, settings, memberQuery, list, ...useExamTab(settings) }
 }
 
-/** The review stands in the address, since other pages lead there; the other tabs are remembered. */
+/**
+ * Returns the open tab. `review` is in the address, because other pages link to it; the other tabs are
+ * remembered on the device.
+ */
 function useExamTab(settings: { value?: ExamSettings }) {
   const route = useRoute()
   const router = useRouter()
@@ -73,7 +78,7 @@ function useExamTab(settings: { value?: ExamSettings }) {
     const isReview = name === 'review'
     if (isReview !== (tab.value === 'review'))
       await router.replace({ query: isReview ? { ...query, tab: name } : query, hash: route.hash })
-    // Once the address has brought back what was remembered of it.
+    // Wait until the changed address has been applied, which may restore a remembered tab.
     await nextTick()
     if (!isReview) listTab.value = name
   }

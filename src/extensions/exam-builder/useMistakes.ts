@@ -28,10 +28,10 @@ export const unitOf = ({ unit }: { unit: string }) => unit || '미분류'
 export const questionText = ({ question }: Pick<MistakeRow, 'question'>) =>
   plainText(question.body) || '이미지 문제'
 
-/** The first day of a period that ends today. */
+/** Returns the first day of the default period, which ends today. */
 export const reviewStart = (today: string) => daysLater(today, 1 - DAYS)
 
-/** What one member got wrong within a period, and the questions of it that are chosen for a new exam. */
+/** Logic of the list of questions that one member answered wrongly, and the selection for a new exam. */
 export function useMistakes(code: string, settings: () => ExamSettings) {
   const { permissions, subjects } = settings()
   const columns: TableColumn<MistakeRow>[] = [
@@ -68,7 +68,7 @@ export function useMistakes(code: string, settings: () => ExamSettings) {
     status: { label: '결과', choices: STATUSES, usual: 'pending' },
   })
   const { values } = filters
-  // On a page that stays open overnight: a period that nobody has chosen ends with the new day.
+  // If the page stays open overnight, move the default period to the new day.
   watch(
     () => settings().today,
     (today, before) => {

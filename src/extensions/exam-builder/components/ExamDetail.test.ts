@@ -35,7 +35,7 @@ const task = async (name: string) => {
   await press(name)
 }
 
-it('shows who has begun since the list was made, and closes only after that was seen', async () => {
+it('shows members who have started since the list was loaded, and closes the exam only after a new confirmation', async () => {
   await open(1)
   await press('응시 마감')
   await says('응시 중 12명:')
@@ -50,7 +50,7 @@ it('shows who has begun since the list was made, and closes only after that was 
   expect(peopleOf(1).some(({ state }) => state === 'active')).toBe(false)
 })
 
-it('names questions without a solution before nobody can change them any more', async () => {
+it('names questions without an accepted answer before the exam is opened', async () => {
   await server.signIn()
   const { questions } = examOf(2).paper
   questions[1]!.solutions = ['']
@@ -59,7 +59,7 @@ it('names questions without a solution before nobody can change them any more', 
   await says('정답을 입력하지 않은 문제가 있습니다: 2번')
 })
 
-it('copies an exam once, though the answer is lost', async () => {
+it('copies an exam exactly once, even if the response is lost', async () => {
   await open(2)
   await choose('황소율')
   const before = server.world.rows(exams, 'A1').rows.length
@@ -69,14 +69,14 @@ it('copies an exam once, though the answer is lost', async () => {
   const copy = async () => press('시험 복사', document.querySelector('[role=dialog]')!)
   await copy()
   await says('다시 눌러도 한 번만 처리됩니다.')
-  // With other members it would be another exam.
+  // A different selection of members would create a second exam.
   expect(field('선택한 1명도 새 시험에 추가').closest('fieldset')!.disabled).toBe(true)
   await copy()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
   expect(server.world.rows(exams, 'A1').rows).toHaveLength(before + 1)
 })
 
-it('gives one member more time while answers keep coming in, by Korea’s clock', async () => {
+it('gives one member more time, in Korean time, while answers keep coming in', async () => {
   await server.signIn('member')
   const { results: attempts } = await api.attempts('A1', { page_size: 100 })
   const { id } = attempts.find(({ title, state }) => title === examOf(1).title && state === 'assigned')!
@@ -100,7 +100,7 @@ it('gives one member more time while answers keep coming in, by Korea’s clock'
   await settled()
   const extended = peopleOf(1).filter(({ deadline }) => deadline === '2031-05-01T09:30:00.000Z')
   expect(extended).toMatchObject([{ member_id: rows[0]!.member_id, answers }])
-  // Solutions can't be published as long as one is writing.
+  // Solutions can't be published while somebody is still writing.
   examOf(1).ends_at = '2020-01-01T00:00:00Z'
   expect((await api.exam('A1', '1')).closed).toBe(false)
 })
@@ -108,7 +108,7 @@ it('gives one member more time while answers keep coming in, by Korea’s clock'
 it.each([
   ['시험 복사', 'ExamBuilderEdit', 2],
   ['초안 삭제', 'ExamBuilder', 7],
-])('leads on after "%s", once the dialog has gone', async (name, route, exam) => {
+])('opens the next page after "%s", once the dialog has closed', async (name, route, exam) => {
   const { router } = await open(exam)
   if (exam === 7) {
     await press('시험 정보')
@@ -123,7 +123,7 @@ it.each([
   if (exam === 2) expect(peopleOf(Number(router.currentRoute.value.params.examId))).toHaveLength(2)
 })
 
-it('names whom it concerns, and lets somebody in again who was marked absent by mistake', async () => {
+it('names the affected members, and readmits somebody who was marked absent by mistake', async () => {
   await open(1)
   const row = peopleOf(1).find(({ state }) => state === 'assigned')!
   const { name } = server.world.rows(members, 'A1').get(row.member_id)
@@ -145,7 +145,7 @@ it('names whom it concerns, and lets somebody in again who was marked absent by 
   await vi.waitFor(() => expect(row.state).toBe('assigned'))
 })
 
-it('leaves out whom an action over several doesn’t fit, until people want it otherwise', async () => {
+it("leaves out members that an action doesn't fit, unless the user includes them", async () => {
   await server.signIn()
   const [settings, exam, { results }] = await Promise.all([
     api.settings('A1'),
@@ -194,7 +194,7 @@ it('leaves out whom an action over several doesn’t fit, until people want it o
   send.mockRestore()
 })
 
-it('tells after a corrected result was published what still shows the old one', async () => {
+it('shows where the old result still appears after a corrected one was published', async () => {
   await server.signIn()
   peopleOf(3)[1]!.needs_publish = true
   await open(3)
@@ -213,7 +213,7 @@ it('tells after a corrected result was published what still shows the old one', 
   await says('’: 최신 기록을 가져오고, 이미 공개했다면 다시 공개해 주세요.')
 })
 
-it('tells after a result was taken back where families may still read it', async () => {
+it('shows where families may still read a result after it was withdrawn', async () => {
   await open(3)
   await choose('한하은')
   await task('결과 공개')
@@ -225,7 +225,7 @@ it('tells after a result was taken back where families may still read it', async
   await says('성적 관리: 그곳의 공개도 확인해 주세요.')
 })
 
-it('extends to the end of a chosen day, and to a typed time before the field is left', async () => {
+it('extends to the end of the chosen day, and applies a typed time before the field loses focus', async () => {
   await server.signIn()
   const [settings, exam] = await Promise.all([api.settings('A1'), api.exam('A1', '1')])
   const chosen = vi.fn()
@@ -244,12 +244,12 @@ it('extends to the end of a chosen day, and to a typed time before the field is 
   expect(chosen).toHaveBeenLastCalledWith('2031-05-01T18:30')
 })
 
-it('leaves out who has no result when results are published, and says what families lose', async () => {
+it('leaves out members without a result when publishing, and shows what families would lose', async () => {
   await server.signIn()
   const [first, second, third] = peopleOf(3)
   Object.assign(second!, { state: 'absent', confirmed: false, published: null })
   Object.assign(first!, { published: { review: true }, published_at: server.world.now.toISOString() })
-  // The exam is over for the others, but not closed.
+  // The exam has ended for the others, but isn't closed.
   Object.assign(third!, { state: 'assigned', deadline: '2099-01-01T00:00:00Z' })
   await open(3)
   await choose('황소율', '한하은')
@@ -262,7 +262,7 @@ it('leaves out who has no result when results are published, and says what famil
   expect([first!.published, second!.published]).toEqual([{ review: false }, null])
 })
 
-it('publishes what was shown: another option needs another look', async () => {
+it('publishes only what the preview showed, and requires a new one after a change', async () => {
   await open(3)
   await choose('황소율', '조하은')
   await task('결과 공개')
@@ -278,7 +278,7 @@ it('publishes what was shown: another option needs another look', async () => {
   expect(peopleOf(3)[0]!.published).toEqual({ review: true })
 })
 
-it('reads anew after a colleague was faster, so that the next try fits', async () => {
+it('reloads after a colleague was faster, so that the next attempt succeeds', async () => {
   await open(3)
   await choose('황소율')
   await task('결과 공개')
@@ -297,7 +297,7 @@ it('reads anew after a colleague was faster, so that the next try fits', async (
   await says('처리했습니다.')
 })
 
-it('corrects a key, and hands the scores on to the grades', async () => {
+it('corrects an accepted answer, and transfers the scores to the grades', async () => {
   await open(3)
   await press('결과')
   await press('정답 정정')
@@ -325,7 +325,7 @@ it('corrects a key, and hands the scores on to the grades', async () => {
   expect(Object.values(entry.answers).some(({ score }) => String(score) === '15')).toBe(true)
 })
 
-it('never takes the answer typed for one question over to another', async () => {
+it('does not carry the answer typed for one question over to another', async () => {
   await server.signIn()
   const [exam, question] = [await api.exam('A1', '3'), examOf(3).paper.questions[0]!]
   exam.paper = { ...exam.paper, questions: [question, { ...question, id: 'twin' }] }
@@ -337,7 +337,7 @@ it('never takes the answer typed for one question over to another', async () => 
   expect(field('새 정답').value).toBe('2')
 })
 
-it('tells people of one name apart whose points a corrected answer changes', async () => {
+it('distinguishes members with the same name when a correction changes their scores', async () => {
   await server.signIn()
   server.world.rows(members, 'A1').change(4, { name: '황소율' })
   const given = { code: 'A1', exam: await api.exam('A1', '1'), rows: [], action: 'correction' }
@@ -347,9 +347,9 @@ it('tells people of one name apart whose points a corrected answer changes', asy
   await says('황소율(1004) · ')
 })
 
-it('announces an exam once, also when the answer was lost', async () => {
+it('sends a notice of an exam exactly once, even if the response is lost', async () => {
   await open(1)
-  // One has handed in already, the other hasn't begun.
+  // One member has already submitted, the other hasn't started.
   await choose('황소율')
   await choose('한하은')
   await task('안내 보내기')
@@ -368,7 +368,7 @@ it('announces an exam once, also when the answer was lost', async () => {
   send.mockRestore()
 })
 
-it('saves a member’s result under the names of both', async () => {
+it('saves a result under the names of the member and the exam', async () => {
   const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await open(3)
   await press('결과 PDF')
@@ -377,7 +377,7 @@ it('saves a member’s result under the names of both', async () => {
   save.mockRestore()
 })
 
-it('offers what the signed-in user may do, and what the exam allows', async () => {
+it("offers only actions that the user's rights and the exam's state allow", async () => {
   const tasks = async () => {
     await choose('황소율')
     await press('일괄 처리')

@@ -23,7 +23,7 @@ const save = () => press('초안 저장')
 const isLedTo = ({ router }: Awaited<ReturnType<typeof open>>) =>
   vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderDetail'))
 
-it('makes one exam for the lesson on screen, also when the answer is lost', async () => {
+it('creates one exam for the current lesson, even if the response is lost', async () => {
   const page = await open('new?lesson_context=2')
   expect(hasUnsavedInput()).toBe(false)
   await save()
@@ -49,7 +49,7 @@ it('makes one exam for the lesson on screen, also when the answer is lost', asyn
   expect(page.router.currentRoute.value.query.lesson_context).toBe('2')
 })
 
-it('keeps the hours of Korea, and refuses what has been handed out', async () => {
+it('keeps Korean times, and does not edit an exam that has been opened', async () => {
   await server.signIn()
   Object.assign(stored(2), { starts_at: '2027-01-07T00:30:00Z', mode: 'paper' })
   const page = await open('2/edit')
@@ -68,7 +68,7 @@ it('keeps the hours of Korea, and refuses what has been handed out', async () =>
   expect(buttons('초안 저장')).toHaveLength(0)
 })
 
-it('opens with the first minute of a chosen day, and ends with its last', async () => {
+it('starts at the first minute of a chosen day and ends at its last', async () => {
   const page = await open('2/edit')
   await press('응시 기간·제한시간 설정')
   for (const name of ['응시 시작 시각', '응시 종료 시각']) {
@@ -81,7 +81,7 @@ it('opens with the first minute of a chosen day, and ends with its last', async 
   expect([starts_at, ends_at].map((time) => time!.slice(11, 16))).toEqual(['00:00', '23:59'])
 })
 
-it('saves what was put back or typed on after a lost answer', async () => {
+it('saves values changed back or edited after a lost response', async () => {
   const page = await open('2/edit')
   const { title } = stored(2)
   await fill('시험명', '한자 시험')
@@ -95,7 +95,7 @@ it('saves what was put back or typed on after a lost answer', async () => {
   expect(stored(2)).toMatchObject({ title, scope: '5단원' })
 })
 
-it('lays what was written here over what a colleague has saved meanwhile', async () => {
+it('merges the edits with what a colleague has saved meanwhile', async () => {
   const page = await open('2/edit')
   const [first, second, ...others] = stored(2).paper.questions
   const { passages } = stored(2).paper
@@ -122,7 +122,7 @@ it('lays what was written here over what a colleague has saved meanwhile', async
   expect(stored(2).paper.questions.map(({ points }) => points)).toEqual(['7', '9', '2', '3', '5', '1'])
 })
 
-it('saves a question for later exams once, also when its unit is changed after a lost answer', async () => {
+it('saves a question for later exams exactly once, even if its unit is changed after a lost response', async () => {
   await open('2/edit')
   await press('문제 작성')
   await press('문제 저장')
@@ -139,7 +139,7 @@ it('saves a question for later exams once, also when its unit is changed after a
   expect(saved().slice(before)).toMatchObject([{ unit: '2단원' }])
 })
 
-it('takes pasted words and saved questions, a hundred at most', async () => {
+it('adds pasted and saved questions, up to 100', async () => {
   await server.signIn()
   const questions = Array.from({ length: 97 }, () => createQuestion())
   stored(2).paper = { questions, passages: [] }
@@ -176,7 +176,7 @@ it('takes pasted words and saved questions, a hundred at most', async () => {
   await says('99문항')
 })
 
-it('lets a picture arrive while other questions are written, and says when it did not', async () => {
+it('uploads a picture while other questions are edited, and reports a failure', async () => {
   const page = await open('2/edit')
   await press('문제 작성')
   await press('문제 이미지 추가')
@@ -203,7 +203,7 @@ it('lets a picture arrive while other questions are written, and says when it di
   expect(stored(2).paper.questions.map(({ images }) => images.length)).toEqual([1, 1, 0, 0, 0, 0, 0])
 })
 
-it('carries edits over into the exam that a first save without an answer has made', async () => {
+it('saves edits to the exam that a request without a response has created', async () => {
   const update = vi.spyOn(api, 'update')
   const page = await open('new?lesson_context=2')
   await fill('시험명', '단어시험')
@@ -218,7 +218,7 @@ it('carries edits over into the exam that a first save without an answer has mad
   await fill('새 과목명', '한문')
   await press('문제 작성')
   await press('문제 추가')
-  // Neither is a second one made when the way there breaks off again.
+  // No second exam is created if opening its page fails as well.
   server.world.faults.push({ route: 'GET /exam-builder/exams/{id}/', lost: true })
   await save()
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
@@ -256,21 +256,24 @@ it.each<[string, () => Promise<unknown>]>([
       await settled()
     },
   ],
-])('makes no second exam when %s at the save after a lost answer', async (_what, correctAndSaveInVain) => {
-  const page = await open('new')
-  await fill('시험명', '단어시험')
-  await fill('새 과목명', '한자')
-  const before = server.world.rows(exams, 'A1').rows.length
-  server.world.faults.push({ route: 'POST /exam-builder/exams/', lost: true })
-  await save()
-  await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
-  await correctAndSaveInVain()
-  await save()
-  await isLedTo(page)
-  expect(server.world.rows(exams, 'A1').rows.slice(before)).toMatchObject([{ title: '한자 단어시험' }])
-})
+])(
+  'creates no second exam when %s at the save after a lost response',
+  async (_what, correctAndSaveInVain) => {
+    const page = await open('new')
+    await fill('시험명', '단어시험')
+    await fill('새 과목명', '한자')
+    const before = server.world.rows(exams, 'A1').rows.length
+    server.world.faults.push({ route: 'POST /exam-builder/exams/', lost: true })
+    await save()
+    await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
+    await correctAndSaveInVain()
+    await save()
+    await isLedTo(page)
+    expect(server.world.rows(exams, 'A1').rows.slice(before)).toMatchObject([{ title: '한자 단어시험' }])
+  },
+)
 
-it('makes the corrected exam when the server has stumbled over the first', async () => {
+it('creates the corrected exam if the server has failed to create the first one', async () => {
   const page = await open('new')
   await fill('시험명', '단어시험')
   await fill('새 과목명', '한자')

@@ -20,7 +20,7 @@ const named = (label: string) =>
     if (!found) throw new Error(`There is no field ${label}`)
     return found
   })
-/** Opens the answers of everybody who has handed in: 황소율, 조하은, 안가온 and others. */
+/** Opens the submitted answers of all participants: 황소율, 조하은, 안가온 and others. */
 async function open() {
   await server.signIn()
   const opened = await mountApp(ExamDetail, {}, '/center/A1/extensions/exam-builder/1')
@@ -33,7 +33,7 @@ async function open() {
   return opened
 }
 
-it('goes on with the next one at once, and keeps what is typed while the rest is read anew', async () => {
+it('opens the next participant immediately, and keeps typed text while the others reload', async () => {
   await open()
   const save = vi.spyOn(api, 'actOnParticipants')
   const field = await named('황소율 5번 점수')
@@ -41,7 +41,7 @@ it('goes on with the next one at once, and keeps what is typed while the rest is
   await fill(field, '4')
   const reading = server.hold('GET /exam-builder/exams/{id}/participants/')
   await press('저장 후 다음')
-  // The same questions with their pictures: nothing of them is drawn or fetched again.
+  // The card is reused, so that the question and its pictures aren't loaded again.
   expect((await named('조하은 5번 점수')).closest('section')).toBe(card)
   await fill(await named('조하은 5번 점수'), '2.5')
   reading.release()
@@ -56,7 +56,7 @@ it('goes on with the next one at once, and keeps what is typed while the rest is
   save.mockRestore()
 })
 
-it('grades one question for everybody while a colleague grades another', async () => {
+it('grades one question for all participants while a colleague grades another', async () => {
   await open()
   await press('문항별 채점')
   await fill(await named('황소율 1번 점수'), '1')
@@ -76,7 +76,7 @@ it('grades one question for everybody while a colleague grades another', async (
   expect([first![0], first!.at(-1), second![0]]).toEqual(['1', '3', '2'])
 })
 
-it('asks before a colleague’s score takes the place of one typed here', async () => {
+it("asks before a typed score is replaced by a colleague's", async () => {
   await open()
   await fill(await named('황소율 5번 점수'), '1')
   const [row] = rows()
@@ -93,7 +93,7 @@ it('asks before a colleague’s score takes the place of one typed here', async 
   expect(row!.grades[essayOf(row!)]!.score).toBe('3')
 })
 
-it('shows the corrected answer beside those that are graded again', async () => {
+it('shows a corrected answer key while grading', async () => {
   await open()
   await says('정답: apple, an apple')
   await fill(await named('황소율 5번 점수'), '1')
@@ -109,7 +109,7 @@ it('shows the corrected answer beside those that are graded again', async () => 
   expect((await named('황소율 5번 점수')).value).toBe('1')
 })
 
-it('saves once when the answer was lost, also what was typed after it', async () => {
+it('saves once after a lost response, including text typed afterwards', async () => {
   await open()
   await fill(await named('황소율 5번 점수'), '1')
   server.world.faults.push({ route: SAVE, lost: true })
@@ -122,7 +122,7 @@ it('saves once when the answer was lost, also what was typed after it', async ()
   expect(rows()[0]!.grades[essayOf(rows()[0]!)]!.score).toBe('1.5')
 })
 
-it('takes a score back that was typed back after the answer was lost', async () => {
+it('restores a score that was changed back after a lost response', async () => {
   await open()
   const field = await named('황소율 5번 점수')
   const before = field.value
@@ -137,7 +137,7 @@ it('takes a score back that was typed back after the answer was lost', async () 
   expect(rows()[0]!.grades[essayOf(rows()[0]!)]!.score).toBe(before)
 })
 
-it('needs a reason once a result was published', async () => {
+it('requires a reason after a result was published', async () => {
   await server.signIn()
   await mountApp(ExamDetail, {}, '/center/A1/extensions/exam-builder/3')
   await press('한하은')

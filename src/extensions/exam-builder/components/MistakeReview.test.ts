@@ -31,7 +31,7 @@ async function open({ write = true } = {}) {
   return { ...opened, settings: props.settings }
 }
 
-/** Ticks two questions, of two pages, the later one first, and asks for an exam of them. */
+/** Selects two questions on two pages, the later one first, and opens the dialog for a new exam. */
 async function draft() {
   await press('2')
   await vi.waitFor(() => expect(boxes()).toHaveLength(4))
@@ -49,7 +49,7 @@ async function draft() {
   return names
 }
 
-it('makes an exam of questions from several pages, in the order of ticking, and only one', async () => {
+it('creates exactly one exam from questions on several pages, in the order of selection', async () => {
   const { router } = await open()
   const names = await draft()
   const before = table().rows.length
@@ -68,7 +68,7 @@ it('makes an exam of questions from several pages, in the order of ticking, and 
   expect(sitting.map(({ member_id }) => member_id)).toEqual([12])
 })
 
-it('makes the exam within the lesson on screen, and goes on to the new day overnight', async () => {
+it('creates the exam for the current lesson, and moves the period to the new day overnight', async () => {
   const { router, settings } = await open()
   const period = () => /([\d-]+) ~ ([\d-]+) · 시험일 기준/.exec(document.body.textContent)!.slice(1)
   const [start, end] = period()
@@ -85,7 +85,7 @@ it('makes the exam within the lesson on screen, and goes on to the new day overn
   expect(send).toHaveBeenCalledWith('A1', expect.objectContaining({ lesson_context: '2', member: 12 }))
 })
 
-it('reads the questions anew that somebody has changed since they were ticked', async () => {
+it('reloads questions that have changed since they were selected', async () => {
   const { router } = await open()
   await draft()
   for (const exam of table().rows) exam.revision++
@@ -101,7 +101,7 @@ it('reads the questions anew that somebody has changed since they were ticked', 
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExamBuilderEdit'))
 })
 
-it('tells that the draft exists where its page cannot be opened', async () => {
+it("reports that the draft was created even if its page can't be opened", async () => {
   const { router } = await open()
   await draft()
   router.beforeEach(() => false)
@@ -109,7 +109,7 @@ it('tells that the draft exists where its page cannot be opened', async () => {
   await says('초안은 저장했지만 화면을 이동하지 못했습니다. 시험 목록에서 확인해 주세요.')
 })
 
-it('forgets what was ticked under another search, and shows signs in a question as they are read', async () => {
+it('clears the selection when the search changes, and shows special characters in questions correctly', async () => {
   const { paper } = table().get(3)
   const changed = { ...paper.questions[1]!, body: '<p>3 &lt; 5 &amp; 7</p>' }
   table().get(3).paper = { ...paper, questions: paper.questions.with(1, changed) }
@@ -124,7 +124,7 @@ it('forgets what was ticked under another search, and shows signs in a question 
   await says('답안: apple')
 })
 
-it('lets nothing be chosen by those who may only read', async () => {
+it('offers no selection without the right to write', async () => {
   await open({ write: false })
   expect(boxes()).toEqual([])
 })
@@ -132,4 +132,4 @@ it('lets nothing be chosen by those who may only read', async () => {
 it.each([
   ['2026-03-31', '2026-01-01'],
   ['2024-05-28', '2024-02-29'],
-])('looks back from %s to %s', (today, start) => expect(reviewStart(today)).toBe(start))
+])('starts the period that ends on %s at %s', (today, start) => expect(reviewStart(today)).toBe(start))

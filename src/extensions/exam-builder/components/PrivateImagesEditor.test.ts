@@ -30,7 +30,7 @@ async function edit(...ids: string[]) {
 const picker = () => document.querySelector<HTMLInputElement>('input[type=file]')
 const choose = (file: File) => chooseFiles([file])
 
-it('adds pictures up to three, and holds back every save meanwhile', async () => {
+it('adds up to three pictures, and blocks saving during an upload', async () => {
   const owner = await edit('sample', 'second')
   choose(new File(['글'], '글.txt', { type: 'text/plain' }))
   await says('JPG·PNG·WEBP 이미지를 선택해 주세요.')
@@ -47,7 +47,7 @@ it('adds pictures up to three, and holds back every save meanwhile', async () =>
   expect(picker()).not.toBeNull()
 })
 
-it('keeps a file whose upload was stopped, until another list comes', async () => {
+it('keeps a file whose upload was stopped, until the list is replaced', async () => {
   const owner = await edit()
   const held = server.hold(UPLOAD)
   choose(picture('png', 1200, 900, '표.png'))

@@ -15,7 +15,7 @@ async function open(props: object = {}) {
   await mountApp(QuestionBank, { code: 'A1', settings, ...props }, '/center/A1/extensions/exam-builder')
   await says('총 22개')
 }
-/** The row of a question by its place in the list. */
+/** Opens a question by its position in the list. */
 const openRow = (at: number) => press('보기', document.querySelectorAll('tbody tr')[at]!)
 
 async function beginQuestion() {
@@ -29,7 +29,7 @@ async function beginQuestion() {
   await settled()
 }
 
-it('hands over the question that is picked, and offers no more', async () => {
+it('emits the selected question, and offers no other actions', async () => {
   const onPick = vi.fn()
   await open({ pick: true, onPick })
   expect(buttons('문제 등록')).toHaveLength(0)
@@ -56,7 +56,7 @@ it('copies a question that belongs to somebody else', async () => {
 it.each([
   ['makes one question', beginQuestion, 'POST /exam-builder/questions/', 25],
   ['changes a question', () => openRow(0), 'PATCH /exam-builder/questions/{id}/', 24],
-])('%s, also with what was typed after a lost answer', async (_what, begin, route, count) => {
+])('%s, including text typed after a lost response', async (_what, begin, route, count) => {
   await open()
   await begin()
   await fill('단원', '첫 단원')
@@ -72,7 +72,7 @@ it.each([
   ])
 })
 
-it('keeps the answer that a colleague has corrected while the same question was changed here', async () => {
+it("keeps a colleague's corrected answer when the same question was edited here", async () => {
   await open()
   await openRow(0)
   await fill('단원', '내 단원')
@@ -89,7 +89,7 @@ it('keeps the answer that a colleague has corrected while the same question was 
   expect(rows()[0]!.content.points).toBe('9')
 })
 
-it('archives a question, and reads the list anew after a save that a colleague has overtaken', async () => {
+it("archives a question, and reloads the list after a conflict with a colleague's change", async () => {
   await open()
   await openRow(0)
   await press('보관')

@@ -35,7 +35,7 @@ async function changeType(label: string) {
 it.each([
   ['choice', ['2'], ['b']],
   ['multiple', ['1', '2'], ['a', 'b']],
-] as const)('marks what is right in a %s question', async (type, marks, solutions) => {
+] as const)('sets the correct choices of a %s question', async (type, marks, solutions) => {
   const choices = ['a', 'b', 'c'].map((id) => ({ id, text: id }))
   const owner = await edit({ type, choices })
   for (const at of ['1', '2']) box(`${at}번 보기 정답`).click()
@@ -52,7 +52,7 @@ it.each([
   expect(owner.question.choices).toHaveLength(8)
 })
 
-it('begins the answers anew for another type, and keeps all else', async () => {
+it('clears the answers when the type changes, and keeps everything else', async () => {
   const given = { points: '2.5', body: '<p>문제</p>', explanation: '<p>해설</p>', case_sensitive: false }
   const owner = await edit({ ...given, solutions: ['x'] })
   const { id } = owner.question
@@ -66,7 +66,7 @@ it('begins the answers anew for another type, and keeps all else', async () => {
   expect(owner.question.points).toBe('1.50')
 })
 
-it('tells whether an answer would count, though never for a text that has changed since', async () => {
+it('shows whether an answer would be accepted, but not after the text has changed', async () => {
   const owner = await edit({ type: 'short' })
   await fill('인정할 정답', 'apple\n\npear')
   expect(owner.question.solutions).toEqual(['apple', '', 'pear'])

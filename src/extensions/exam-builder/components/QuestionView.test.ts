@@ -27,19 +27,19 @@ it.each<[Partial<ExamQuestion>, string, boolean]>([
   [{ type: 'short', solutions: [] }, '정답: 답안 없음', false],
   [{ type: 'essay' }, '채점 방식: 직접 채점', false],
   [{ type: 'essay', all_correct: true }, '채점 방식: 모두 정답', false],
-])('shows the solution of %o', async (question, solution, hasChoices) => {
+])('shows the solution of the question %o', async (question, solution, hasChoices) => {
   const text = await show(question)
   expect(text).toContain(solution)
   expect(text.includes('1. 사과')).toBe(hasChoices)
 })
 
-it('shows the passage that the question carries where the exam has none for it', async () => {
+it("shows the question's own passage if the exam doesn't contain it", async () => {
   const own = { ...PASSAGE, id: 'own', title: '함께 저장한 지문' }
   expect(await show({ passage_id: 'p', passage: own }, { passages: [PASSAGE] })).toContain('지문 제목')
   expect(await show({ passage_id: 'gone', passage: own }, { passages: [PASSAGE] })).toContain(own.title)
 })
 
-it('asks for a picture again that did not come', async () => {
+it('can reload a picture that failed to load', async () => {
   server.world.faults.push({ route: 'GET /exam-builder/assets/{id}/', status: 500 })
   await show({ images: [{ id: 'sample', alt: '그림' }] })
   await says('이미지를 불러오지 못했습니다.')

@@ -7,7 +7,7 @@ import {
   type ParticipantState,
 } from '../records'
 
-/** What moves an exam or its participants along. */
+/** Labels of the actions on an exam or its participants. */
 export const EXAM_ACTION_LABELS = {
   open: '배포하기',
   close: '마감하기',
@@ -38,24 +38,27 @@ export const isForParticipants = (action: ExamAction) => OF_PARTICIPANTS.has(act
 
 type Present = Pick<ExamParticipant, 'state' | 'score' | 'confirmed'>
 const AWAY: ParticipantState[] = ['absent', 'exempt']
-/** Who has handed in, or needn't sit the exam. */
+/** States of participants who have submitted or don't have to take the exam. */
 export const DONE: ParticipantState[] = ['submitted', ...AWAY]
 const areAway = (rows: readonly Pick<ExamParticipant, 'state'>[]) =>
   rows.length > 0 && rows.every(({ state }) => AWAY.includes(state))
 
-/** Whoever was marked by mistake gets in again with a new end. */
+/** Whether the action readmits participants who were marked absent or exempt by mistake. */
 export const isTakingBack = (action: ExamAction, rows: readonly Pick<ExamParticipant, 'state'>[]) =>
   action === 'extend' && areAway(rows)
 export const TAKE_BACK = '결시·면제 취소'
 
-/** Whom an action over a whole page would hit by accident: who is writing, who has handed in, who is excused. */
+/** States that an action doesn't fit. Participants in these states were probably selected by accident. */
 const MISFITS: Partial<Record<ExamAction, ParticipantState[]>> = {
   absent: ['active', ...AWAY],
   exempt: ['active', ...AWAY],
   extend: DONE,
   'paper-submit': DONE,
 }
-/** Where only those were chosen who are away, that is meant: it corrects what was marked by mistake. */
+/**
+ * Returns a function that tells why the action doesn't fit a participant. If all selected participants are
+ * absent or exempt, the action is taken as a correction and allowed.
+ */
 export function misfitOf(action: ExamAction, rows: readonly Present[]) {
   const states = MISFITS[action] ?? []
   return ({ state }: Present) => {
@@ -63,7 +66,10 @@ export function misfitOf(action: ExamAction, rows: readonly Present[]) {
     return states.includes(state) && !isCorrection && PARTICIPANT_STATUS_LABELS[state]
   }
 }
-/** Whom the server would refuse, and all others with them. */
+/**
+ * Returns a function that tells why the server would refuse a participant. It would then refuse all others as
+ * well.
+ */
 export const barredFrom = (action: ExamAction) => (row: Present) => {
   const { state, score, confirmed } = row
   if (action === 'confirm') {
@@ -106,8 +112,8 @@ export interface ExamActionProps {
   action: ExamAction
 }
 export interface ExamActionEvents {
-  /** Done, and the dialog has gone: another page follows, or this one reads anew. */
+  /** Emitted after the dialog has closed. Opens `target`, or reloads the page's data. */
   done: [target?: RouteLocationRaw]
-  /** What the page shows may no longer be what the server has. */
+  /** The page's data may be outdated. */
   outdated: []
 }

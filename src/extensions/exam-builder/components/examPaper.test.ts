@@ -16,7 +16,7 @@ const saved = (changes: Partial<SavedQuestion> = {}): SavedQuestion => ({
   ...changes,
 })
 
-it('takes a saved question with a passage of its own each time', () => {
+it('adds a saved question with a new copy of its passage each time', () => {
   const paper: ExamPaper = { questions: [], passages: [] }
   const one = saved()
   addCopy(paper, one.content, one)
@@ -31,7 +31,7 @@ it('takes a saved question with a passage of its own each time', () => {
   expect([one.content, second!].map(({ choices }) => choices[0]!.text)).toEqual(['', ''])
 })
 
-it("copies an exam's own question with its link, and saves it with the passage itself", () => {
+it("copies an exam's own question with its shared passage, and includes the passage when saving the question", () => {
   const question = { ...createQuestion(), passage_id: 'shared' }
   const paper: ExamPaper = { questions: [question], passages: [passage('shared')] }
   addCopy(paper, question)

@@ -5,13 +5,13 @@ export const MOST_PASSAGES = 30
 const TOO_MANY_QUESTIONS = `최대 ${MOST_QUESTIONS}문항까지 추가할 수 있습니다.`
 const TOO_MANY_PASSAGES = `공통 지문은 최대 ${MOST_PASSAGES}개까지 추가할 수 있습니다.`
 
-/** Why the paper can't take one more question like this; empty when it can. */
+/** Returns why the question can't be added, or an empty text. */
 export function refusalOf({ questions, passages }: ExamPaper, question?: ExamQuestion) {
   if (questions.length >= MOST_QUESTIONS) return TOO_MANY_QUESTIONS
   return question?.passage && passages.length >= MOST_PASSAGES ? TOO_MANY_PASSAGES : ''
 }
 
-/** Adds a question of its own with the same content. A saved one brings its passage along. */
+/** Adds a copy of a question with an id of its own. A saved question also adds its passage. */
 export function addCopy(paper: ExamPaper, question: ExamQuestion, saved?: SavedQuestion) {
   const { passage, ...copy } = cloneExamData(question)
   copy.id = createExamItemId()
@@ -30,7 +30,7 @@ export function addCopy(paper: ExamPaper, question: ExamQuestion, saved?: SavedQ
 export const isUsed = ({ questions }: Pick<ExamPaper, 'questions'>, { id }: Pick<ExamPassage, 'id'>) =>
   questions.some(({ passage_id }) => passage_id === id)
 
-/** The question as it stands for itself: with the passage that it refers to. */
+/** Returns the question together with its passage. */
 export const withPassage = ({ passages }: ExamPaper, question: ExamQuestion): ExamQuestion => ({
   ...question,
   passage: passages.find(({ id }) => id === question.passage_id) ?? null,

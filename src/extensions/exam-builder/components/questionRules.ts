@@ -8,7 +8,7 @@ const images = (name: string) =>
     { id: '', alt: '설명' },
   )
 
-/** How two people's changes of one passage are put together, and what they call its parts. */
+/** Labels of a passage's fields, and rules for merging the changes of two people. */
 export const PASSAGE_RULES: MergeRules<ExamPassage> = {
   id: '',
   title: '제목',
@@ -16,7 +16,7 @@ export const PASSAGE_RULES: MergeRules<ExamPassage> = {
   images: images('이미지'),
 }
 
-/** The same of a question. */
+/** Labels of a question's fields, and rules for merging the changes of two people. */
 export const QUESTION_RULES: MergeRules<ExamQuestion> = {
   id: '',
   type: '유형',
@@ -31,7 +31,7 @@ export const QUESTION_RULES: MergeRules<ExamQuestion> = {
     (_choice, place) => `보기 ${place + 1}`,
     { id: '', text: '' },
   ),
-  // Two answers that were corrected differently aren't both right.
+  // Merge as a whole: two different corrections can't both be right.
   solutions: wholeList('정답'),
   unit: '단원',
   bank_import: '',

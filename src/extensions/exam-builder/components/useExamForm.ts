@@ -14,26 +14,29 @@ import { PASSAGE_RULES, QUESTION_RULES } from './questionRules'
 
 const FIXED = '배포한 시험은 수정할 수 없습니다. 시험 상세에서 확인해 주세요.'
 
-/** Its times are those of Korea's clocks, "YYYY-MM-DDTHH:mm"; empty texts where there is none. */
+/** An exam as edited in the form. Times are Korean, "YYYY-MM-DDTHH:mm", or empty. */
 export type ExamDraft = Omit<ExamValues, 'starts_at' | 'ends_at'> &
   ExamPaper & { starts_at: string; ends_at: string }
 interface ExamFormValues {
   exam: ExamDraft
-  /** Of a new exam; a saved one chooses them on its own page. */
+  /** Members of a new exam. For a saved one they are chosen on its own page. */
   members: ReturnType<typeof toMemberSelection>[]
 }
 
-/** A draft as it is written, new or saved before. */
+/** Logic of the form for a new or saved draft of an exam. */
 export function useExamForm(code: string, examId: string) {
   const form = ref<ExamFormValues>()
-  /** What the form began with. */
+  /** The values that the edits are based on. */
   const begun = ref<ExamFormValues>()
-  /** Goes back with every save, whatever of it the form doesn't know. */
+  /**
+   * The exam as last returned by the server. Sent back with each save, including fields that the form doesn't
+   * know.
+   */
   const record = shallowRef<ExamRecord>()
   const saves = createSavesInOrder({
     send: ({ body }: { values: ExamFormValues; body: ExamBody }) =>
       record.value ? api.update(code, record.value.id, body) : api.create(code, body),
-    /** What was edited since is a change of what is stored. */
+    /** Merges edits made during the save with the saved version. */
     async follow({ id }, { values }) {
       const latest = await readDraft(id)
       begun.value = values
@@ -67,7 +70,7 @@ export function useExamForm(code: string, examId: string) {
     reload,
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
-    /** Only with an exam's first save. */
+    /** Members can be chosen only until the exam is first saved. */
     choosesMembers: computed(() => !examId && !record.value && !saves.isUnanswered.value),
     readDraft: () => readDraft(record.value?.id ?? examId),
     takeChosen,
@@ -81,23 +84,26 @@ export function useExamForm(code: string, examId: string) {
     return exam
   }
 
-  /** What the lesson field chose by itself is no edit. */
+  /**
+   * Takes over the lessons and members that the lesson field has preselected, so that they don't count as
+   * edits.
+   */
   function takeChosen(choice: { lessonIds: number[]; members: LessonMember[] | null } | null) {
     if (!choice || !begun.value) return
     begun.value.exam.lesson_ids = [...choice.lessonIds]
     if (choice.members) begun.value.members = choice.members.map(toMemberSelection)
   }
 
-  /** A colleague was quicker: their draft, with what was edited here laid over it. */
+  /** Merges the edits with a colleague's version. */
   function takeLatest(latest: ExamRecord) {
     record.value = latest
     const values = draftOf(latest)
     const mine = form.value!.exam
     const base = begun.value!.exam
     const { merged, contested } = mergeRecord(values, mine, base, RULES)
-    // A new subject has only its name until it is saved.
+    // A new subject has only a name until it is saved.
     if (mine.subject_name !== base.subject_name) merged.subject_id = mine.subject_id
-    // One side may have given up a passage that the other has just begun to use.
+    // Restore a passage that one side has removed while the other has started to use it.
     for (const passage of [...mine.passages, ...values.passages])
       if (isUsed(merged, passage) && !merged.passages.some(({ id }) => id === passage.id))
         merged.passages.push(cloneExamData(passage))
@@ -114,7 +120,7 @@ export function useExamForm(code: string, examId: string) {
       subject_name: exam.subject_id ? undefined : subject_name,
       starts_at: instantOf(exam.starts_at),
       ends_at: instantOf(exam.ends_at),
-      // The page of a saved exam adds members.
+      // Members of a saved exam are added on its own page.
       member_ids: record.value ? [] : members.map(({ member_id }) => Number(member_id)),
     }
   }

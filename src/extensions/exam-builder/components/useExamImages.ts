@@ -8,9 +8,12 @@ const readerOf =
   (id, signal) =>
     api.asset(code, id, signal)
 
-/** Below this component each picture comes once: whoever turns back to a question, perhaps in a tunnel, still sees it. */
+/**
+ * Caches pictures for all components below this one, so that a question can be shown again without a
+ * connection.
+ */
 export const keepExamImages = (code: string) => provide(READ, readingOnce(readerOf(code)))
 
-/** Pictures of questions are private files of the centre. */
+/** Loads pictures of questions, which are private files of the centre. */
 export const useExamImages = (code: string, ids: () => string[]) =>
   usePrivateFiles({ scope: () => code, ids, read: inject(READ, undefined) ?? readerOf(code) })

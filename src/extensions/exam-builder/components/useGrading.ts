@@ -19,17 +19,20 @@ import type { ExamParticipant } from '../records'
 export type Grading = ReturnType<typeof useGrading>
 
 /**
- * Grades for several participants. After a save they are read anew in the background, so that the next one can be graded at
- * once: what is typed meanwhile stays.
+ * Logic of grading several participants. After a save they are reloaded in the background, so that the next
+ * one can be graded immediately. Typed text is kept.
  */
 export function useGrading(code: string, exam: string, given: ExamParticipant[]) {
   const rows = shallowRef(given)
   const edits = reactive(new Map<string, GradeEdits>())
   const reason = ref('')
   const hasConflict = ref(false)
-  /** Saved here, or perhaps so: their new revision is still to be read. With what was sent while nobody knows. */
+  /**
+   * Participants whose latest revision must be loaded after a save, with the values sent if there was no
+   * response.
+   */
   const unread = new Map<string, GradeEdits>()
-  /** Their latest state, where a colleague has graded the same otherwise. */
+  /** The latest versions of participants whose grades a colleague has changed differently. */
   const contested = new Map<string, ExamParticipant>()
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
@@ -52,7 +55,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     fields,
     hasConflict,
     isDirty: computed(() => edits.size > 0),
-    /** Whether the page may show what the server no longer has. */
+    /** Whether the page may show outdated data. */
     isOutdated: () => isOutdated,
     textOf: (row: ExamParticipant, field: GradeField, question?: string) =>
       gradeText(row, edits.get(row.id), field, question),
@@ -70,7 +73,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     else edits.delete(id)
   }
 
-  /** Answers whether everything typed is on the server. */
+  /** Saves all edits. Returns `false` if that failed. */
   async function save() {
     if (hasConflict.value || busy.value) return false
     const signal = reads.start()
@@ -85,7 +88,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
         await api.actOnParticipants(code, exam, { action: 'grade', participants, reason: reason.value })
     })
     hasConflict.value = problem.value === 'conflict'
-    // A later refusal doesn't tell what became of the earlier attempt.
+    // A later refusal doesn't tell whether the earlier attempt was saved.
     isOutdated = !isSaved && (isOutdated || ['conflict', 'uncertain'].includes(problem.value ?? ''))
     if (isSaved || problem.value === 'uncertain')
       for (const { id } of changed()) unread.set(id, isSaved ? {} : edits.get(id)!)
@@ -95,7 +98,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     return true
   }
 
-  /** Reads all of them anew, beginning with the one that is graded next. */
+  /** Reloads all participants, starting with the next one to grade. */
   async function refresh(next = '') {
     const signal = reads.start()
     try {
@@ -114,7 +117,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     }
   }
 
-  /** After a conflict. `mayDrop` is asked only where a colleague's grade would take the place of one typed here. */
+  /** Reloads after a conflict. `mayDrop` is called only if a colleague's grade would replace a typed one. */
   async function takeLatest(mayDrop: () => boolean | Promise<boolean>) {
     const signal = reads.start()
     if (!(await reading.run(() => read(rows.value, signal)))) return
@@ -124,7 +127,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     error.value = ''
   }
 
-  /** What has come by then counts, also when the others don't come. */
+  /** Loads participants. Those that have loaded are used even if others fail. */
   async function read(wanted: ExamParticipant[], signal: AbortSignal) {
     const latest = new Map<string, ExamParticipant | undefined>()
     let hasFailed = false
@@ -143,7 +146,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     if (failure) throw (failure as PromiseRejectedResult).reason
   }
 
-  /** Whoever is gone from the server leaves the dialog. */
+  /** Takes over the loaded participants. Those deleted on the server are removed. */
   function take(latest: Map<string, ExamParticipant | undefined>, isDecided = false) {
     rows.value = rows.value.flatMap((row) => {
       if (!latest.has(row.id)) return [row]
@@ -154,7 +157,10 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     })
   }
 
-  /** A contested one keeps its old revision: the server refuses it until the teacher has decided. */
+  /**
+   * Merges the edits with the latest version. If a colleague has changed the same value, the old revision is
+   * kept, so that the server refuses to save until the user has decided.
+   */
   function merge(before: ExamParticipant, latest: ExamParticipant, isDecided: boolean) {
     const { id } = latest
     const kept = rebaseEdits(before, latest, edits.get(id), unread.get(id))
