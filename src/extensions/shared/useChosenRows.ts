@@ -10,15 +10,15 @@ const CHANGED = '검색 조건이 변경되었습니다. 다시 선택해 주세
 
 export interface ChosenRowsOptions<Row> {
   fetchPage: FetchPage
-  /** The search and filters of the list: when they change, the selection is emptied. */
+  /** The search and filters of the list. A change clears the selection. */
   scope: () => unknown
   /** Query parameters that load all results. */
   all: () => Record<string, unknown>
   most?: number
-  /** What is said where there are more, and where the search has changed meanwhile. */
+  /** Messages shown when there are more than `most` results, or when the search has changed while they loaded. */
   tooMany?: string
   changed?: string
-  /** What may be ticked at all. */
+  /** Whether a row can be selected. */
   isAllowed?: (row: Row) => boolean
 }
 
