@@ -37,7 +37,7 @@ const key = async (name: string, more: KeyboardEventInit = {}) => {
 const rowsOf = (exam: number) => server.world.rows(gradeEntries, 'A1').rows.filter((row) => row.exam === exam)
 const [MATHS, KOREAN] = ['2', '3']
 
-it('types a column with Enter, marks one absent by keys, and saves everything in one request', async () => {
+it('enters a column with Enter, marks a member absent by keyboard, and saves everything in one request', async () => {
   await open()
   const save = vi.spyOn(api, 'saveEntries')
   named('황소율 수학 점수').focus()
@@ -70,7 +70,7 @@ it('types a column with Enter, marks one absent by keys, and saves everything in
   expect(third!.answers[MATHS]).toMatchObject({ status: 'absent', score: null, reason: '' })
 })
 
-it('saves what was typed on or typed back after a lost answer', async () => {
+it('saves later or reverted input after a request without a response', async () => {
   await open()
   const before = named('한하은 수학 점수').value
   await fill(named('황소율 수학 점수'), '88')
@@ -86,7 +86,7 @@ it('saves what was typed on or typed back after a lost answer', async () => {
   expect([first, second]).toEqual(['89', before])
 })
 
-it('corrects a published score together with one whose save had no answer', async () => {
+it('corrects a published score together with one whose save got no response', async () => {
   await open()
   await fill(named('황소율 수학 점수'), '88')
   server.world.faults.push({ route: SAVE, lost: true })
@@ -103,7 +103,7 @@ it('corrects a published score together with one whose save had no answer', asyn
   expect([scores[0], scores[4]]).toEqual(['89', '40'])
 })
 
-it('tells members of one name apart in the score table', async () => {
+it('distinguishes members with the same name in the score table', async () => {
   await server.signIn()
   const people = server.world.rows(members, 'A1').rows
   const [first, second] = rowsOf(1).map(({ member_id }) => people.find(({ id }) => id === member_id)!)
@@ -113,7 +113,7 @@ it('tells members of one name apart in the score table', async () => {
     expect(named(`${name}(${member_id}) 수학 점수`)).not.toBeNull()
 })
 
-it('counts a score that was typed back as unchanged', async () => {
+it('counts a reverted score as unchanged', async () => {
   await open()
   const score = named('황소율 영어 점수')
   const before = score.value
@@ -145,7 +145,7 @@ it('shows both values after a colleague has saved, and overwrites nothing unseen
   expect([both![MATHS]!.score, both![KOREAN]!.status]).toEqual(['91', 'exempt'])
 })
 
-it('asks why before a published score is corrected, and sends nothing until then', async () => {
+it('asks for a reason before it saves a corrected published score', async () => {
   await open()
   const save = vi.spyOn(api, 'saveEntries')
   const published = '알렉산드라 마리아 김 로드리게스 수학 점수'
@@ -165,7 +165,7 @@ it('asks why before a published score is corrected, and sends nothing until then
   await says('저장 완료')
 })
 
-it('keeps edits apart from a colleague’s when confirming them was refused', async () => {
+it('shows a conflict when confirming edited scores is refused after a colleague’s change', async () => {
   await open()
   await fill(named('황소율 수학 점수'), '88')
   named('황소율 성적 선택').click()
@@ -185,7 +185,7 @@ it('keeps edits apart from a colleague’s when confirming them was refused', as
   expect(named('황소율 수학 점수').value).toBe('55')
 })
 
-it('shows grades by the bands of by now, saves them with the next save, and asks nobody who only looks', async () => {
+it('shows grades by the current bands, saves them with the next save, and asks nothing when the user only reads', async () => {
   await server.signIn()
   const ENGLISH = '1'
   const exam = server.world.rows(gradeExams, 'A1').get(1)
@@ -200,7 +200,7 @@ it('shows grades by the bands of by now, saves them with the next save, and asks
   await open()
   await says('등급 기준이 바뀌어')
   expect(named('황소율 영어 점수').closest('td')!.textContent).toContain('등급 B')
-  // Nothing was typed: the other tab opens without a question.
+  // Nothing was typed, so the other tab opens without a question.
   await press('시험 정보')
   await says('담당자')
   await press('성적 입력')
@@ -245,12 +245,12 @@ it.each([
   expect(all[1]!.answers[MATHS]!.score).toBe('91')
 })
 
-it('says nothing of changed limits once all grades follow them', async () => {
+it('hides the note about changed bands once all grades match them', async () => {
   await open(1, '?bands=changed')
   expect(document.body.textContent).not.toContain('등급 기준이 바뀌어')
 })
 
-it('confirms of a whole page only those who have scores, and names the others', async () => {
+it('confirms only members with scores when a whole page is chosen, and names the others', async () => {
   await open()
   named('현재 페이지 전체 선택').click()
   await settled()
@@ -271,7 +271,7 @@ it('confirms of a whole page only those who have scores, and names the others', 
   expect(after.filter((state, at) => state !== before[at])).toEqual(['confirmed'])
 })
 
-it('leaves out what a removed subject still holds, once for as long as the exam is on screen', async () => {
+it('removes the scores of a removed subject once, and keeps them hidden while the exam is on screen', async () => {
   const { answers } = await server.signIn().then(() => rowsOf(1)[0]!)
   answers['77'] = { ...answers[MATHS]!, score: '64', grade: '' }
   await open()
@@ -294,7 +294,7 @@ function onPhone() {
   )
 }
 
-it('says on a phone why a member can’t be saved yet', async () => {
+it('shows on a phone why a member can’t be saved yet', async () => {
   const { answers } = await server.signIn().then(() => rowsOf(1)[0]!)
   answers['77'] = { ...answers[MATHS]!, score: '64', grade: '' }
   onPhone()
@@ -308,7 +308,7 @@ it('says on a phone why a member can’t be saved yet', async () => {
   await says('변경 내용을 저장했습니다.')
 })
 
-it('goes from member to member on a phone, also when the saved one leaves the list', async () => {
+it('moves to the next member on a phone, even if the saved one leaves the list', async () => {
   onPhone()
   await open()
   const list = () => document.querySelector('select')!
@@ -329,7 +329,7 @@ it('goes from member to member on a phone, also when the saved one leaves the li
   expect(shown()).toBe(third)
 })
 
-it('saves an opinion where the scores come from an exam of their own', async () => {
+it('allows notes, but no scores, when the scores come from another extension', async () => {
   await open(3)
   await press('성적 입력')
   expect(named('황소율 영어 점수').disabled).toBe(true)
@@ -341,7 +341,7 @@ it('saves an opinion where the scores come from an exam of their own', async () 
   await says('1명 변경')
 })
 
-it('narrows the list to those whose scores are confirmed, once typed ones may go', async () => {
+it('filters by confirmed scores after the user agrees to discard typed ones', async () => {
   await open()
   const names = () => [...document.querySelectorAll('tbody th b')].map(({ textContent }) => textContent)
   const narrow = async () => {
@@ -362,7 +362,7 @@ it('narrows the list to those whose scores are confirmed, once typed ones may go
   await vi.waitFor(() => expect(names()).toHaveLength(confirmed.length))
 })
 
-it('narrows the list also for whoever asks while a save is under way', async () => {
+it('applies a filter that was chosen during a save', async () => {
   await open()
   await press('필터')
   await says('미입력만 보기')
@@ -378,7 +378,7 @@ it('narrows the list also for whoever asks while a save is under way', async () 
   expect(rowsOf(1)[0]!.answers[MATHS]!.score).toBe('88')
 })
 
-it('turns a page together with the exam, so that a colleague’s new subject is no conflict', async () => {
+it('loads the exam with the next page, so that a colleague’s new subject causes no conflict', async () => {
   await open()
   const exam = server.world.rows(gradeExams, 'A1').get(1)
   exam.subjects = [...exam.subjects, { ...exam.subjects[1]!, id: '4', name: '과학' }]
@@ -394,7 +394,7 @@ it('turns a page together with the exam, so that a colleague’s new subject is 
   await says('변경 내용을 저장했습니다.')
 })
 
-it('keeps the list as it is for whoever wants to go on typing', async () => {
+it('keeps the list when the user decides to continue typing', async () => {
   await open()
   await fill(named('황소율 수학 점수'), '88')
   await press('다음')

@@ -15,7 +15,7 @@ async function open(path: string, account = 'owner') {
   return opened
 }
 
-it('creates one exam for a member, also when the answer is lost', async () => {
+it('creates one exam for a member, even if the first request gets no response', async () => {
   const { router } = await open('new?member=12')
   const before = exams().rows.length
   await vi.waitFor(() => expect(button('등록하고 입력').disabled).toBe(false))
@@ -39,7 +39,7 @@ it('creates one exam for a member, also when the answer is lost', async () => {
   expect(members).toMatchObject([{ member_id: 12 }])
 })
 
-it('saves what is typed after a lost answer in the exam that it had made, whose members wait', async () => {
+it('saves later edits in the exam that a request without a response has created, and locks its members', async () => {
   const { router } = await open('new?member=12')
   const before = exams().rows.length
   await vi.waitFor(() => expect(button('등록하고 입력').disabled).toBe(false))
@@ -57,14 +57,14 @@ it('saves what is typed after a lost answer in the exam that it had made, whose 
   ])
 })
 
-it('begins with the lesson on screen and its members, which nobody has to keep', async () => {
+it('preselects the lesson on screen and its members, without counting them as edits', async () => {
   const { router } = await open('new?lesson_context=2&member=12')
   await vi.waitFor(() => expect(button('등록하고 입력').disabled).toBe(false))
   await router.push('/center/A1/extensions/grade-management')
   expect(router.currentRoute.value.name).toBe('GradeManagement')
 })
 
-it('sends the grades as they are called now, each with the minimum at its place', async () => {
+it('sends the current grade names, each with the minimum at its position', async () => {
   await open('1/edit')
   await fill(field('등급', document.querySelector('[aria-label="과목 1"]')!), '수, 우, 미')
   await press('저장')
@@ -76,7 +76,7 @@ it('sends the grades as they are called now, each with the minimum at its place'
   ])
 })
 
-it('saves what was put back or typed on after a lost answer', async () => {
+it('saves reverted or later input after a request without a response', async () => {
   const { router } = await open('1/edit')
   const { title } = exams().get(1)
   await fill('시험명', '내 시험')
@@ -90,7 +90,7 @@ it('saves what was put back or typed on after a lost answer', async () => {
   expect(exams().get(1)).toMatchObject({ title, revision: 3 })
 })
 
-it('has a new subject once, also when it was renamed after a lost answer, or a colleague has added it', async () => {
+it('adds a new subject once, even if it was renamed after a request without a response or a colleague has added it', async () => {
   await open('1/edit')
   const last = () => [...document.querySelectorAll('section[aria-label^="과목 "]')].at(-1)!
   const subjects = () =>
@@ -113,7 +113,7 @@ it('has a new subject once, also when it was renamed after a lost answer, or a c
   expect(subjects()).toEqual([...before, `${known!.split(' ')[0]} 과학 탐구`])
 })
 
-it('keeps the least score for a grade that a colleague has corrected, while another one was changed here', async () => {
+it('keeps a minimum that a colleague has corrected when another one is edited here', async () => {
   const { subjects } = exams().get(1)
   const at = subjects.findIndex(({ bands }) => bands.length > 2)
   const bandsOf = () => exams().get(1).subjects[at]!.bands
@@ -133,7 +133,7 @@ it('keeps the least score for a grade that a colleague has corrected, while anot
   await vi.waitFor(() => expect(router.currentRoute.value.query.bands).toBe('changed'))
 })
 
-it('lays what was edited here over the exam that a colleague saved first, and then saves both', async () => {
+it('merges local edits into the exam that a colleague saved first, then saves both', async () => {
   await open('1/edit')
   await fill('시험명', '내 시험')
   await fill('변경 사유', '제목 정정')

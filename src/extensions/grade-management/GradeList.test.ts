@@ -20,7 +20,7 @@ async function open(query = '', account = 'owner') {
 const name = (at: number) => document.querySelector<HTMLInputElement>(`[aria-label="과목명 ${at}"]`)!
 const save = (at: number) => press('저장', name(at).closest('form')!)
 
-it('leads from an exam to its page, and tells how far its scores are', async () => {
+it('opens an exam from the list, and shows its progress', async () => {
   const { router } = await open()
   await says('총 26개')
   await says('확정 4/87명 미입력 83명')
@@ -28,7 +28,7 @@ it('leads from an exam to its page, and tells how far its scores are', async () 
   expect(router.currentRoute.value).toMatchObject({ name: 'GradeDetail', params: { examId: '1' } })
 })
 
-it('keeps the tab in the address, and the lesson with it', async () => {
+it('keeps the tab and the lesson in the address', async () => {
   const { router } = await open('?member=12&lesson_context=2')
   expect(buttons('시험 등록')).toEqual([])
   await press('시험 내역')
@@ -38,7 +38,7 @@ it('keeps the tab in the address, and the lesson with it', async () => {
   expect(router.currentRoute.value.query).toEqual({ lesson_context: '2', tab: 'members' })
 })
 
-it('renames a subject to what was typed after a lost answer', async () => {
+it('renames a subject to the latest input after a request without a response', async () => {
   await open()
   await press('성적 관리 설정')
   await says('과목 이름을 바꾸거나 보관해도')
@@ -52,7 +52,7 @@ it('renames a subject to what was typed after a lost answer', async () => {
   expect(catalogue().rows[0]!.name).toBe('영어 회화')
 })
 
-it('renames one subject, keeps what was typed into another, and asks before that is lost', async () => {
+it('renames one subject, keeps the input for another, and asks before discarding it', async () => {
   await open()
   await press('성적 관리 설정')
   await says('과목 이름을 바꾸거나 보관해도')
@@ -79,7 +79,7 @@ it('renames one subject, keeps what was typed into another, and asks before that
   await vi.waitFor(() => expect(name(2).value).toBe('동료의 수학'))
 })
 
-it('offers the catalogue only to those who run the centre', async () => {
+it('offers the catalogue to administrators only', async () => {
   await open('', 'teacher')
   expect(buttons('성적 관리 설정')).toEqual([])
   expect(button('시험 등록')).toBeTruthy()

@@ -14,7 +14,7 @@ const open = async (address: string) => {
   return opened
 }
 
-it('lists one child’s results, the first by itself and the latest on top', async () => {
+it('lists one child’s results, starting with the first child, newest result on top', async () => {
   const list = vi.spyOn(api, 'results')
   const { router } = await open('')
   await says('공개된 성적')
@@ -27,7 +27,7 @@ it('lists one child’s results, the first by itself and the latest on top', asy
   )
 })
 
-it('follows a notice to the child that it is about', async () => {
+it('shows the child that a notification is about', async () => {
   const notice = server.world.rows(inbox).rows.find(({ alert_type }) => alert_type === 'grade')!
   const { router } = await open(`/${notice.data!.entry_id}?member=12`)
   await says('정도윤')
@@ -36,7 +36,7 @@ it('follows a notice to the child that it is about', async () => {
   expect(document.body.textContent).toContain('확정 성적')
 })
 
-it('takes a report card off the screen that was withdrawn', async () => {
+it('removes a withdrawn report card from the screen', async () => {
   await open('/00000000-0000-4000-8000-0000000000a2?member=15')
   await says('확정 성적')
   server.world.faults.push({ route: 'GET /grade-management/results/{entry}/', status: 404 })

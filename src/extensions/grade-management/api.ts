@@ -36,7 +36,7 @@ const client = createExtensionClient('/grade-management/')
 const examPath = (exam: string, rest = '') => `exams/${encodeURIComponent(exam)}/${rest}`
 const resultPath = (entry: string) => `results/${encodeURIComponent(entry)}/`
 
-/** Writes carry a key of their own: the same one again after a lost answer. */
+/** Requests that change data carry an idempotency key, which stays the same when an unanswered request is repeated. */
 export const gradeManagementApi = {
   settings: (center: string, signal?: AbortSignal) =>
     client.get<GradeSettings>(center, 'settings/', {}, { signal }),
@@ -107,10 +107,10 @@ export const gradeManagementApi = {
 
   members: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<GradeMember>>(center, 'members/', params, { signal }),
-  /** One member's grades, for those who work here. */
+  /** One member's grades, for staff. */
   memberHistory: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<GradeHistoryRow>>(center, 'history/', params, { signal }),
-  /** What was published of the members that the account may see. */
+  /** Published results of the members that the account may see. */
   results: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<GradeHistoryRow> & { members?: { id: number; name: string }[] }>(
       center,

@@ -37,7 +37,7 @@ it.each<[string, GradeEntry, GradeEntry | undefined, string[]]>([
   expect(conflictLines(words, entry({}), mine, latest)).toEqual(lines.map((line) => `정하린 · ${line}`))
 })
 
-it('says so when the member has left the list', () => {
+it('reports a member who has left the list', () => {
   expect(conflictLines({ subjects }, entry({}), entry(scored('88')))).toEqual([
     '정하린: 현재 목록에서 찾을 수 없습니다. 입력 내용을 별도로 확인해 주세요.',
   ])

@@ -14,7 +14,10 @@ const DETAIL_LABELS: Partial<Record<keyof GradeScore, string>> = {
   reason: '사유',
 }
 
-/** What was edited of an entry here, each beside the latest of the server; without a latest one it has left the list. */
+/**
+ * Lists the local edits of an entry, each beside the server's latest value. `latest` is undefined if the member is no longer in
+ * the list.
+ */
 export function conflictLines(
   {
     subjects,

@@ -23,13 +23,13 @@ it.each<[string, GradeEntry, object]>([
   ['an opinion', entry({ 1: {} }, { comment: '좋아요', revision: 9 }), { comment: '좋아요' }],
   ['a removed answer', entry({}), {}],
   ['nothing', entry({ 1: {} }), {}],
-])('sends of an entry only %s', (_, edited, changes) => {
+])('sends only %s', (_, edited, changes) => {
   const base = entry({ 1: {} })
   expect(diffGradeEntry(base, edited)).toEqual({ id: 'a', revision: 3, ...changes })
   expect(hasGradeEntryChanges(base, edited)).toBe(Object.keys(changes).length > 0)
 })
 
-it('lays single edited fields over what somebody else has saved', () => {
+it('merges single edited fields into a colleague’s version', () => {
   const base = entry({ 1: {}, 2: scored })
   const mine = entry({ 1: scored, 2: scored, 3: { status: 'absent' } }, { comment: '내 의견' })
   const latest = entry({ 1: { reason: '재시험' }, 2: { ...scored, score: '95' } }, { revision: 7 })
@@ -54,7 +54,7 @@ it.each<[string, GradeEntry, boolean]>([
     entry({ 1: { ...scored, score: '80.00' } }, { comment: '좋아요 ' }),
     false,
   ],
-])('tells whether a colleague has contradicted an edit: %s', (_, latest, isContradicted) => {
+])('detects whether a colleague has contradicted an edit: %s', (_, latest, isContradicted) => {
   const mine = entry({ 1: scored }, { comment: '좋아요' })
   expect(contradicts(entry({ 1: {} }), mine, latest)).toBe(isContradicted)
 })

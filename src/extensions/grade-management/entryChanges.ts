@@ -12,7 +12,7 @@ const ownFields = (entry: GradeEntry) =>
 const pick = <State extends object>(state: State, fields: (keyof State)[]) =>
   Object.fromEntries(fields.map((field) => [field, state[field]])) as Partial<State>
 
-/** What was edited since the entry came from the server, down to single fields of a score. */
+/** Returns the fields that were edited since the entry was loaded, including single fields of a score. */
 export function diffGradeEntry(base: GradeEntry, entry: GradeEntry): GradeEntryChanges {
   const own = ownFields(entry)
   const answers = Object.entries(entry.answers).flatMap(([subject, score]) => {
@@ -33,12 +33,12 @@ export function hasGradeEntryChanges(base: GradeEntry, entry: GradeEntry) {
   return Object.keys(changes).length > 0
 }
 
-/** The server's latest copy with what was edited here laid over it, field by field. */
+/** Merges the local edits into the server's latest entry, field by field. */
 export function mergeGradeEntry(base: GradeEntry, mine: GradeEntry, latest: GradeEntry): GradeEntry {
   return withChanges(latest, diffGradeEntry(base, mine))
 }
 
-/** An entry as it is once these were saved; its revision tells the server. */
+/** Returns the entry with the changes applied. Its revision stays: only the server sets a new one. */
 export function withChanges(entry: GradeEntry, { id, revision, answers = {}, ...own }: GradeEntryChanges) {
   const merged = { ...copyOf(entry), ...own }
   for (const [subject, changed] of Object.entries(answers))
@@ -46,7 +46,9 @@ export function withChanges(entry: GradeEntry, { id, revision, answers = {}, ...
   return merged
 }
 
-/** Whether both changed the same thing in different ways: then nobody's is laid over the other's before it was seen. */
+/**
+ * Whether both people changed the same field to different values. Such edits must not be merged before the user has seen them.
+ */
 export function contradicts(base: GradeEntry, mine: GradeEntry, latest: GradeEntry) {
   const isContested = <Part extends object>(fields: (keyof Part)[], ...parts: Partial<Part>[]) =>
     fields.some((field) => new Set(parts.map((part) => meaningOf(part[field]))).size === parts.length)
@@ -59,7 +61,7 @@ export function contradicts(base: GradeEntry, mine: GradeEntry, latest: GradeEnt
   )
 }
 
-/** The server answers "88" with "88.00", and a text without the space at its end: nobody has changed that. */
+/** Makes values comparable: the server returns "88" as "88.00" and trims texts. */
 function meaningOf(value: unknown) {
   const text = String(value ?? '').trim()
   return text && Number.isFinite(Number(text)) ? Number(text) : text

@@ -9,7 +9,7 @@ const score = (text: string) => ({ ...createGradeScore(), status: 'scored' as co
 const lines = (before: GradeHistoryEvent['data']['before'], after: GradeHistoryEvent['data']['after']) =>
   historyChangeLines(exam, { id: 1, action: '', actor: '', at: '', data: { before, after } })
 
-it('tells what has changed, in the order of the fields, and nothing else', () => {
+it('lists only changed fields, in their fixed order', () => {
   expect(
     lines(
       { comment: '', title: '같은 이름', state: 'draft', answers: { 1: score('8') } },
@@ -28,7 +28,7 @@ it('tells what has changed, in the order of the fields, and nothing else', () =>
 it.each([
   [8.310000000000002, '+8.31점'],
   [-0.5, '-0.5점'],
-])('tells a difference of %d without the errors of binary fractions', (delta, text) => {
+])('formats a difference of %d without floating-point errors', (delta, text) => {
   const comparison = [{ subject_id: '1', delta, previous_title: '3월' }]
   expect(changeLines({ result: exam, comparison } as GradeHistoryRow)).toEqual([`영어: ${text}`])
 })

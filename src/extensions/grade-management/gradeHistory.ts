@@ -32,7 +32,7 @@ const FIELDS = {
 
 export const historyActionLabel = ({ action }: GradeHistoryEvent) => labelIn(ACTIONS, action) ?? '기록 변경'
 
-/** What an event changed, one line a field and one a subject that the exam still has. */
+/** Describes an event's changes: one line for each field, and for each subject that the exam still has. */
 export function historyChangeLines(exam: Pick<GradeExam, 'subjects'>, { data }: GradeHistoryEvent) {
   const before = data.before ?? {}
   const after = data.after ?? {}

@@ -4,7 +4,7 @@ import { setMemberTitleProvider } from '@/utils/memberTerminology'
 import { MOST_IMPORT_ROWS, parseGradeImport } from './gradeImport'
 import { createGradeSubject } from './grades'
 
-// All test files share one page.
+// Test files share one page, so the provider must be reset.
 afterAll(() => setMemberTitleProvider(() => resolveMemberTitle()))
 
 const SUBJECTS = [
@@ -45,7 +45,7 @@ it.each([
   expect(() => read(text)).toThrow(reason)
 })
 
-it('takes no more rows than the server', () => {
+it('refuses more rows than the server accepts', () => {
   const rows = (count: number) => [
     ['회원번호', '영어'],
     ...Array.from({ length: count }, () => ['1', '1']),

@@ -3,7 +3,7 @@ import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { isNameHeading } from '@/utils/personName'
 import type { GradeImportRow, GradeSubject } from './records'
 
-/** A table with one row for each member and subject says by its headings what a column holds. */
+/** Column headings of a table with one row for each member and subject. */
 export const GRADE_IMPORT_COLUMNS = {
   회원번호: 'member_number',
   과목: 'subject_name',
@@ -31,7 +31,7 @@ const fail = (text: string): never => {
   throw new ClientError(text)
 }
 
-/** The rows of a table, its headings first, as the server takes them. */
+/** Converts a table, whose first row holds the headings, to the rows that the server expects. */
 export function parseGradeImport(table: string[][], subjects: GradeSubject[]): GradeImportRow[] {
   if (table.length < 2) fail('제목 행과 성적 행을 함께 붙여넣어 주세요.')
   const headings = table[0]!.map(readHeading)
@@ -46,7 +46,7 @@ export function parseGradeImport(table: string[][], subjects: GradeSubject[]): G
 
 export const hasMemberNumbers = (headings: string[]) => headings.map(readHeading).includes(MEMBER_NUMBER)
 
-/** What the table calls the members, by their numbers: a number may be somebody else's here. */
+/** Returns the names in the table by member number, to detect numbers that belong to somebody else. */
 export function namesByNumber([headings = [], ...rows]: string[][]) {
   const numbers = headings.map(readHeading).indexOf(MEMBER_NUMBER)
   const names = headings.findIndex(isNameHeading)
@@ -60,7 +60,7 @@ function readHeading(cell: string) {
     MEMBER_NUMBER_NAMES.includes(compact) || compact === ownMemberNumber().replace(/\s/g, '')
   return isMemberNumber ? MEMBER_NUMBER : heading
 }
-/** The centre's own word for it. */
+/** The heading with the centre's own word for "member". */
 const ownMemberNumber = () => `${applyCurrentMemberTitle('회원')}번호`
 
 /** One row for each member and subject. */

@@ -10,9 +10,9 @@ it.each<[Partial<GradeScore> | undefined, string]>([
   [{ status: 'absent', score: '3' }, '결시'],
   [{ status: 'constructor' as never }, '미입력'],
   [undefined, '미입력'],
-])('reads %o as %s', (score, text) => expect(formatGradeScore({ max: '50' }, score)).toBe(text))
+])('formats %o as %s', (score, text) => expect(formatGradeScore({ max: '50' }, score)).toBe(text))
 
-it('sends of an exam what a user edits', () => {
+it('sends only the editable fields of an exam', () => {
   const exam = createGradeExam({ today: '2026-12-30', membership_id: 4 })
   const sent = pickGradeExamPayload({ ...exam, owner_id: null, id: '7', revision: 2 })
   expect(sent).toEqual({ ...exam, owner_id: '' })

@@ -45,7 +45,7 @@ export const createGradeExam = (
   family_exam_id: '',
 })
 
-/** What is sent of an exam, in this order. */
+/** Returns the fields of an exam that are sent to the server, in a fixed order. */
 export const pickGradeExamPayload = (exam: Partial<GradeExam> & GradeExamPayload): GradeExamPayload =>
   copyOf({
     title: exam.title ?? '',

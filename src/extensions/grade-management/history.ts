@@ -4,7 +4,7 @@ import { toLabelOptions } from '@/utils/labelIn'
 import { formatGradeScore } from './grades'
 import { GRADE_EXAM_KIND_LABELS, type GradeCatalogueSubject, type GradeHistoryRow } from './records'
 
-/** A row of a list is headed by its title and date. */
+/** A history row with the title and date that the list shows as its heading. */
 export type HistoryListRow = GradeHistoryRow & { title: string; date: string }
 export const toHistoryRow = (row: GradeHistoryRow): HistoryListRow => ({
   ...row,
@@ -15,7 +15,7 @@ export const toHistoryRow = (row: GradeHistoryRow): HistoryListRow => ({
 export const scoreLines = ({ result }: GradeHistoryRow) =>
   result.subjects.map((subject) => `${subject.name} ${formatGradeScore(subject, result.answers[subject.id])}`)
 
-/** How each subject went against the exam before. */
+/** Describes each subject's change since the previous exam. */
 export const changeLines = ({ result, comparison }: GradeHistoryRow) =>
   comparison.map(({ subject_id, delta, previous_title }) => {
     const name = result.subjects.find(({ id }) => id === subject_id)?.name ?? ''
@@ -33,7 +33,7 @@ export const HISTORY_COLUMNS: TableColumn<HistoryListRow>[] = [
   { accessorKey: 'change', header: '이전 기록 비교', exportValue: (row) => changeLines(row).join(' · ') },
 ]
 
-/** What narrows one member's grades: by subject only where the centre's are known. */
+/** Filters for one member's grades. Without `subjects` there is no filter by subject. */
 export const historyFilters = (subjects?: () => GradeCatalogueSubject[]) =>
   listFilters({
     kind: {

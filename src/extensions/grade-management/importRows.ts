@@ -3,11 +3,11 @@ import { GRADE_SCORE_STATUS_LABELS, type GradeImportPreview, type GradeScore } f
 
 export type GradeImportVerdict = GradeImportPreview['rows'][number]
 
-/** What a row is about, once both are known. */
+/** Returns the member's number and the subject; empty while either is unknown. */
 export const subjectOfMember = ({ source, subject_name }: GradeImportVerdict) =>
   source.member_number && subject_name ? `${source.member_number} ${subject_name}` : ''
 
-/** Which row of a table that is about, and what it would change or why it can't. */
+/** Describes a row of the import: its member and subject, and the change or the error. */
 export function describeImportRow(row: GradeImportVerdict) {
   const known = row.member_name || row.source.member_number
   const member = row.otherName ? `${known} (파일에는 ${row.otherName})` : known

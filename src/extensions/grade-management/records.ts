@@ -22,7 +22,7 @@ export const GRADE_SCORE_STATUS_LABELS = {
 } as const
 export type GradeScoreStatus = keyof typeof GRADE_SCORE_STATUS_LABELS
 
-/** What an external report card tells besides score and grade. */
+/** Additional values of an external report card. */
 export const GRADE_OFFICIAL_FIELD_LABELS = {
   standard_score: '표준점수',
   percentile: '백분위',
@@ -32,16 +32,16 @@ export const GRADE_OFFICIAL_FIELD_LABELS = {
 } as const
 export type GradeOfficialField = keyof typeof GRADE_OFFICIAL_FIELD_LABELS
 
-/** As it was typed, or nothing. */
+/** Text as the user typed it; `null` if empty. */
 type Typed = string | null
 
-/** The grade that a score earns from `min` on. */
+/** The lowest score (`min`) that earns a grade. */
 export interface GradeBand {
   grade: string
   min: string
 }
 export interface GradeSubject {
-  /** In the centre's catalogue; empty while the subject is typed anew. */
+  /** Id in the centre's catalogue; empty for a subject that isn't in it. */
   id: string
   name: string
   mode: 'score' | 'grade' | 'both'
@@ -50,7 +50,7 @@ export interface GradeSubject {
   scope: string
   /** Best first. */
   grades: string[]
-  /** In the order of the grades; empty where grades are typed. */
+  /** In the order of `grades`; empty if grades are entered by hand. */
   bands: GradeBand[]
   extra_fields: GradeOfficialField[]
 }
@@ -62,7 +62,7 @@ interface GradeExamDetails {
   provider: string
   scope: string
 }
-/** What a user edits of an exam. */
+/** The editable fields of an exam. */
 export interface GradeExamPayload {
   title: string
   date: string
@@ -71,7 +71,7 @@ export interface GradeExamPayload {
   subjects: GradeSubject[]
   details: GradeExamDetails
   options: { total: boolean; ranking: boolean }
-  /** The earlier exam with which this one is compared. */
+  /** Id of the earlier exam to compare with. */
   family_exam_id: string
 }
 export interface GradeExamStatistics {
@@ -84,7 +84,7 @@ export interface GradeExamStatistics {
     max: number | null
     min: number | null
     count: number
-    /** By entry. */
+    /** By entry id. */
     ranks: Record<string, number>
   }[]
 }
@@ -94,7 +94,7 @@ export interface GradeExam extends GradeExamPayload {
   revision: number
   owner_name: string
   lesson_ids: number[]
-  /** Where its scores come from, if not from here: then they are read only. */
+  /** Id of the exam in another extension that supplies the scores, which are read-only here. Empty if they are entered here. */
   source_id: string
   can_manage: boolean
   counts: { total: number; confirmed: number; missing: number; absent: number; published: number }
@@ -114,9 +114,9 @@ export interface GradeEntry extends RevisionRef<string> {
   member_number: string
   member_status: string
   state: GradeEntryState
-  /** By subject; those of removed subjects can be among them. */
+  /** By subject id. May include subjects that were removed from the exam. */
   answers: Record<string, GradeScore>
-  /** On the report card. */
+  /** Shown on the report card. */
   comment: string
   /** Never shown to families. */
   internal_note: string
@@ -129,13 +129,13 @@ export interface GradeEntry extends RevisionRef<string> {
   result: GradeResult
   published?: GradeResult | null
 }
-/** For `useNamesakes`. */
+/** Identifies a member for `useNamesakes`. */
 export const whoIs = ({ member_id: id, member_name: name, member_number: number }: GradeEntry) => ({
   id,
   name,
   number,
 })
-/** What is sent of an edited entry. */
+/** The changed fields of an entry, as sent to the server. */
 export type GradeEntryChanges = RevisionRef<string> &
   Partial<Pick<GradeEntry, 'comment' | 'internal_note' | 'evaluator_id' | 'state'>> & {
     answers?: Record<string, Partial<GradeScore>>
@@ -143,7 +143,7 @@ export type GradeEntryChanges = RevisionRef<string> &
 
 /** A member's report card. */
 export interface GradeResult {
-  /** A published one is read by it. */
+  /** Id with which a published result is loaded. */
   id?: string
   member_id?: number
   title: string
@@ -166,7 +166,7 @@ export interface GradeHistoryRow extends RevisionRef<string> {
   result: GradeResult
   comparison: { subject_id: string; delta: number | null; previous_title: string }[]
 }
-/** One line of an exam's changes. */
+/** One event in an exam's history. */
 export interface GradeHistoryEvent {
   id: number
   action: string
@@ -191,7 +191,7 @@ export interface GradeCatalogueSubject {
 export interface GradeSettings {
   permissions: { write?: boolean; publish?: boolean }
   is_admin: boolean
-  /** Of the employee who is signed in. */
+  /** Id of the signed-in employee. */
   membership_id: number
   today: string
   staff: { id: number; name: string }[]
@@ -201,7 +201,7 @@ export interface GradeSettings {
   revision: number
 }
 
-/** One row of a table that is read in: the texts of its cells. */
+/** One imported row: its cell texts by column. */
 export type GradeImportRow = Partial<Record<string, string>>
 export interface GradeImportPreview {
   token: string
@@ -210,15 +210,15 @@ export interface GradeImportPreview {
     row: number
     valid: boolean
     member_name?: string
-    /** The file calls the member so. */
+    /** The member's name in the file, if it differs from the stored one. */
     otherName?: string
     subject_name?: string
     source: { member_number?: string; subject_name?: string }
     before?: GradeScore | null
     after?: GradeScore | null
-    /** What will happen. */
+    /** Description of the planned change. */
     action?: string
-    /** Why it can't. */
+    /** Reason why the row can't be imported. */
     error?: string
   }[]
 }

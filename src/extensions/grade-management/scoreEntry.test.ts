@@ -24,11 +24,11 @@ it.each([
   ['8o', ''],
   [' ', ''],
   [null, ''],
-])('a score of %j earns the grade %j', (score, grade) => {
+])('gives a score of %j the grade %j', (score, grade) => {
   expect(earnedGrade(BANDS, score)).toBe(grade)
 })
 
-it('takes the bands in their order, not by their minimums', () => {
+it('checks the bands in their order, not by their minimums', () => {
   expect(earnedGrade(BANDS.toReversed(), '95')).toBe('C')
 })
 
@@ -45,7 +45,7 @@ it.each<[string, Partial<GradeScore>, GradeValueField, string, Partial<GradeScor
     '',
     { status: 'scored', grade: '' },
   ],
-])('follows what is typed: %s', (_name, before, field, text, after) => {
+])('updates grade and status after an edit: %s', (_name, before, field, text, after) => {
   const score = typeGradeValue({ bands: BANDS }, { ...createGradeScore(), ...before }, field, text)
   expect(score).toMatchObject(after)
 })
@@ -56,7 +56,7 @@ it.each<[string, Partial<GradeScore>, string, string]>([
   ['a grade that was given without a score', { score: null, grade: 'C' }, 'C', ''],
   ['a score that the exam no longer allows', { score: '120', grade: 'C' }, 'C', ''],
   ['an absence', { status: 'absent', score: null, grade: '' }, '', ''],
-])('follows changed bands: %s', (_name, score, grade, text) => {
+])('updates grades to changed bands: %s', (_name, score, grade, text) => {
   const exam = { subjects: [{ ...createGradeSubject(), id: '1', name: '영어', bands: BANDS }] }
   const answers = { 1: { ...createGradeScore(), status: 'scored' as const, ...score } }
   const entry = { id: 'a', answers } as unknown as GradeEntry
@@ -65,7 +65,7 @@ it.each<[string, Partial<GradeScore>, string, string]>([
   expect(regradedText(exam, entry, now)).toBe(text)
 })
 
-it('keeps a grade that was chosen where no bands decide', () => {
+it('keeps a chosen grade if the subject has no bands', () => {
   const chosen = typeGradeValue({ bands: [] }, createGradeScore(), 'grade', 'A')
   expect(typeGradeValue({ bands: [] }, chosen, 'score', '').grade).toBe('A')
   expect(typeGradeValue({ bands: [] }, chosen, 'grade', '')).toEqual(createGradeScore())
@@ -75,6 +75,6 @@ it.each<[GradeScoreStatus, string]>([
   ['absent', '결시로 바꾸면'],
   ['exempt', '응시 대상 아님으로 바꾸면'],
   ['missing', '미입력으로 바꾸면'],
-])('asks in whole Korean words before %s', (status, words) => {
+])('uses the correct Korean particles in the question before %s', (status, words) => {
   expect(clearingQuestion(status)).toBe(`${words} 이 과목에 입력한 점수와 등급을 지웁니다.`)
 })

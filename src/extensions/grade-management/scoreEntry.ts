@@ -19,13 +19,16 @@ const VALUE_FIELDS = [
 ] as const
 export type GradeValueField = (typeof VALUE_FIELDS)[number]
 
-/** Whether anything was typed that another status would take away. */
+/** Whether the score has values that a change of its status would delete. */
 export const hasGradeValues = (score: GradeScore) =>
   VALUE_FIELDS.some((field) => score[field] != null && score[field] !== '')
 
 export const isAway = ({ status }: GradeScore) => status === 'absent' || status === 'exempt'
 
-/** The first band that the score reaches: they stand best first, whatever their minimums are. */
+/**
+ * Returns the grade of the first band that the score reaches. Bands are ordered from the best grade down, even if their minimums
+ * aren't.
+ */
 export function earnedGrade(bands: GradeBand[], score: GradeScore['score']) {
   return isNumber(score) ? (bands.find(({ min }) => Number(min) <= Number(score))?.grade ?? '') : ''
 }
@@ -34,7 +37,10 @@ function isNumber(score: GradeScore['score']) {
   return !!text && Number.isFinite(Number(text))
 }
 
-/** What the entry is by the exam's present bands: they may have changed since its scores were typed. A grade without a score stays. */
+/**
+ * Updates an entry's grades to the exam's current bands, which may have changed since its scores were entered. A grade without a
+ * score stays.
+ */
 export function withPresentGrades({ subjects }: Pick<GradeExam, 'subjects'>, entry: GradeEntry): GradeEntry {
   const regraded = subjects.flatMap((subject) => {
     const { id, bands } = subject
@@ -49,7 +55,7 @@ export function withPresentGrades({ subjects }: Pick<GradeExam, 'subjects'>, ent
     : entry
 }
 
-/** "수학 C → B", where only the bands have changed. */
+/** Lists grades that differ only because the bands changed: "수학 C → B". */
 export const regradedText = (
   { subjects }: Pick<GradeExam, 'subjects'>,
   before: GradeEntry,
@@ -64,14 +70,14 @@ export const regradedText = (
     })
     .join(', ')
 
-/** What is wrong with a typed score; empty for none. */
+/** Returns the error of a typed score; empty if it is valid. */
 export function scoreProblem({ max }: Pick<GradeSubject, 'max'>, given?: Partial<GradeScore>) {
   const text = String(given?.score ?? '').trim()
   const isPossible = !text || (Number(text) >= 0 && Number(text) <= Number(max))
   return isPossible ? '' : `0점에서 ${max}점 사이로 입력해 주세요.`
 }
 
-/** The score after one of its fields was typed: grade and status follow. */
+/** Returns the score after one of its fields was edited, with its grade and status updated. */
 export function typeGradeValue(
   subject: Pick<GradeSubject, 'bands'>,
   before: GradeScore,
@@ -83,7 +89,7 @@ export function typeGradeValue(
   return { ...score, status: hasGradeValues(score) ? 'scored' : 'missing' }
 }
 
-/** Another status begins empty. */
+/** Returns an empty score with the given status. */
 export const withGradeStatus = (status: GradeScoreStatus): GradeScore => ({ ...createGradeScore(), status })
 
 export function clearingQuestion(status: GradeScoreStatus) {
@@ -91,7 +97,7 @@ export function clearingQuestion(status: GradeScoreStatus) {
   return `${withParticle(label, '로')} 바꾸면 이 과목에 입력한 점수와 등급을 지웁니다.`
 }
 
-/** A subject that has just joined the exam may have no answer yet. */
+/** Returns an empty score if the subject was added after the entry was created. */
 export const scoreIn = (entry: GradeEntry, subject: string) => entry.answers[subject] ?? createGradeScore()
 
 export const withScore = (entry: GradeEntry, subject: string, score: GradeScore): GradeEntry => ({

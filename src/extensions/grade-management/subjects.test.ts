@@ -14,7 +14,7 @@ import {
 const subject = (more: Partial<GradeSubject> = {}) => ({ ...createGradeSubject(), name: '영어', ...more })
 const told = (bands: GradeSubject['bands']) => bands.map(({ grade, min }) => `${grade}${min}`).join(' ')
 
-it('keeps of grades and bands what the way of grading has a use for', () => {
+it('removes grades and bands that the grading mode doesn’t use', () => {
   const graded = subject({ mode: 'both' })
   graded.bands = createBands(graded)
   expect(told(graded.bands)).toBe('A B C0')
@@ -27,7 +27,7 @@ it('keeps of grades and bands what the way of grading has a use for', () => {
   expect(own).toMatchObject({ grades: ['1', '2'], bands: [] })
 })
 
-it('empties what belongs to another kind of exam', () => {
+it('clears fields that belong to another kind of exam', () => {
   const subjects = () => [subject({ extra_fields: ['percentile'], bands: [{ grade: 'A', min: '0' }] })]
   const [academy, school] = [subjects(), subjects()]
   adaptToKind(academy, 'academy')
@@ -36,7 +36,7 @@ it('empties what belongs to another kind of exam', () => {
   expect(school[0]).toMatchObject({ extra_fields: ['percentile'], bands: [] })
 })
 
-it('gives each of the present grades the minimum at its place', () => {
+it('keeps minimums by position when the grades change', () => {
   const renamed = subject({
     mode: 'both',
     bands: [...'ABC'].map((grade, at) => ({ grade, min: `${90 - at * 45}` })),

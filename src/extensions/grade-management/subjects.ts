@@ -1,12 +1,11 @@
 import { createGradeSubject } from './grades'
 import type { GradeExamKind, GradeSubject } from './records'
 
-/** The rules by which the subjects of an exam are edited. */
 export const MOST_SUBJECTS = 20
 const REQUIRED = '필수 항목입니다.'
 const NO_FULL_SCORE = '0.01부터 100000까지 0.01 단위로 입력해 주세요.'
 
-/** What the new way of grading has no use for goes. */
+/** Changes how a subject is graded, and removes grades and bands that the new mode doesn't use. */
 export function changeMode(subject: GradeSubject, mode: GradeSubject['mode']) {
   subject.mode = mode
   if (mode === 'score') subject.grades = []
@@ -14,7 +13,9 @@ export function changeMode(subject: GradeSubject, mode: GradeSubject['mode']) {
   if (mode !== 'both') subject.bands = []
 }
 
-/** Official fields belong to report cards from outside, bands to the centre's own tests. */
+/**
+ * Removes fields that the kind of exam doesn't have: only external exams have official fields, only the centre's own have bands.
+ */
 export function adaptToKind(subjects: GradeSubject[], kind: GradeExamKind) {
   for (const subject of subjects)
     if (kind === 'academy') subject.extra_fields = []
@@ -23,11 +24,11 @@ export function adaptToKind(subjects: GradeSubject[], kind: GradeExamKind) {
 
 export const splitGrades = (text: string) => text.split(',').map((grade) => grade.trim())
 
-/** The last grade begins at nothing. */
+/** Creates a band for each grade. The last one begins at 0. */
 export const createBands = ({ grades }: GradeSubject) =>
   grades.map((grade, at) => ({ grade, min: at === grades.length - 1 ? '0' : '' }))
 
-/** One band for each of the present grades, with the minimum that stood at its place. */
+/** Returns one band for each current grade. Minimums are kept by position. */
 export const presentBands = ({ grades, bands }: GradeSubject) =>
   bands.length ? grades.map((grade, at) => ({ grade, min: bands[at]?.min ?? '' })) : []
 
@@ -36,8 +37,8 @@ export function changeMinimum(subject: GradeSubject, at: number, min: string) {
 }
 
 /**
- * By now the server may know a subject that was new here, or a colleague has added the same: without its id it would stand there
- * twice. What was renamed since it was `sent` is found at its place.
+ * Gives new subjects the ids under which the server has stored them, so that they aren't added twice. They are found by name; a
+ * subject renamed since the request is found by the name in `sent`.
  */
 export function takeSubjectIds(
   subjects: GradeSubject[],
@@ -51,7 +52,7 @@ export function takeSubjectIds(
     if (!subject.id && sent[at]?.id === '') subject.id = named(sent[at])?.id ?? ''
 }
 
-/** What is wrong with a subject, by field; bands by their place. */
+/** Returns a subject's errors by field; `bands` has one item for each band. */
 export function subjectProblems(subject: GradeSubject) {
   const { name, mode, max } = subject
   const isFullScore = isScore(max, 0.01, 100_000)

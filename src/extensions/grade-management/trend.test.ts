@@ -44,15 +44,15 @@ it.each<[TrendValue, (number | null)[]]>([
   ['score', [null, null, null, null, null, 0, 45]],
   ['rate', [null, null, null, null, 80, 0, 90]],
   ['grade', [null, null, null, null, null, 2, 0]],
-])('joins by %s only what rests on the same basis, the oldest first', (value, expected) => {
+])('compares results by %s only if their basis matches, oldest first', (value, expected) => {
   const points = trendPoints(resultsOfFamily(ROWS, 'a'), SUBJECT, value)
   expect(points.map((point) => point.value)).toEqual(expected)
   expect(points.at(-1)!.date).toBe('2026-12-09')
-  // Also out of a list that begins with the oldest.
+  // The order of the list doesn't matter.
   expect(trendPoints(resultsOfFamily(ROWS.toReversed(), 'a'), SUBJECT, value)).toEqual(points)
 })
 
-it('offers exams that were repeated', () => {
+it('offers series with several exams', () => {
   const single = row(result(2, {}, { family: 'b' }))
   const without = [row(result(1, {}, { family: undefined })), row(result(2, {}, { family: undefined }))]
   expect(trendFamilies([single, ...ROWS, ...without])).toEqual([{ value: 'a', label: '3회 · 중급' }])

@@ -4,14 +4,14 @@ import type { GradeHistoryRow, GradeResult, GradeSubject } from './records'
 export const TREND_VALUE_LABELS = { score: '원점수', rate: '득점률 (%)', grade: '등급' } as const
 export type TrendValue = keyof typeof TREND_VALUE_LABELS
 
-/** The results of one family, the newest first, however the list is sorted: it sets what the others are compared by. */
+/** The results of one series of exams, newest first. The newest one is the reference for the others. */
 export const resultsOfFamily = (rows: GradeHistoryRow[], family: string) =>
   rows
     .map(({ result }) => result)
     .filter((result) => result.family === family)
     .toSorted((one, other) => (other.date + other.title).localeCompare(one.date + one.title))
 
-/** Exams that were repeated within the list. */
+/** Series with at least two exams in the list. */
 export function trendFamilies(rows: GradeHistoryRow[]) {
   const families = new Set(rows.flatMap(({ result }) => result.family || []))
   return [...families].flatMap((value) => {
@@ -24,7 +24,7 @@ export function trendFamilies(rows: GradeHistoryRow[]) {
 export const trendValuesOf = ({ mode }: GradeSubject): TrendValue[] =>
   mode === 'grade' ? ['grade'] : mode === 'both' ? ['score', 'rate', 'grade'] : ['score', 'rate']
 
-/** One point a result, from the oldest to the newest. What rests on another basis is no number to compare. */
+/** Returns one point for each result, oldest first. Its value is `null` if the result can't be compared with the newest one. */
 export function trendPoints(results: GradeResult[], subject: GradeSubject, value: TrendValue) {
   const [reference] = results
   return results.toReversed().map((result) => ({
@@ -45,7 +45,7 @@ function isComparable(result: GradeResult, reference: GradeResult, subject: Grad
     sameValue(rulesOf(own, value), rulesOf(subject, value))
   )
 }
-/** A rate can be compared whatever the full score. */
+/** The full score matters only for raw scores: a rate is comparable without it. */
 function rulesOf({ name, max, ...rules }: GradeSubject, value: TrendValue) {
   return value === 'rate' ? rules : { ...rules, max }
 }

@@ -8,7 +8,7 @@ import { gradeManagementApi as api } from './api'
 import { formatGradeScore } from './grades'
 import { GRADE_ENTRY_STATE_LABELS, whoIs, type GradeEntry, type GradeSubject } from './records'
 
-/** One exam and how its entries are listed. Whoever has typed scores is asked before others take their place. */
+/** Loads an exam and the list of its entries. Asks about unsaved scores before the list shows other entries. */
 export function useEntryList(
   code: string,
   id: string,

@@ -34,7 +34,7 @@ const COLUMNS: TableColumn<GradeExam>[] = [
   },
 ]
 
-/** The exams of the centre or of a lesson, a page at a time. The settings come along, so that both tell of the same moment. */
+/** The exams of the centre or of a lesson, one page at a time. The settings are loaded together with them. */
 export function useExamList(code: string) {
   const settings = shallowRef<GradeSettings>()
   const filters = useListFilters('grade-exam-filters', {

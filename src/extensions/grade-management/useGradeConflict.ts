@@ -7,12 +7,12 @@ import type { GradeEntries, GradeSnapshot } from './useGradeEntries'
 const FAILED = '최신 내용을 불러오지 못했습니다. 다시 시도해 주세요.'
 const GONE = '변경한 회원이 최신 목록에서 빠졌습니다. 입력 내용을 확인한 뒤 최신 내용으로 교체해 주세요.'
 
-/** Somebody else has saved in between: both are shown, and the user decides. */
+/** State of a conflict after a colleague has saved: loads the latest version, shows both, and lets the user choose. */
 export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
   const isRaised = ref(false)
   const latest = shallowRef<GradeSnapshot>()
   const { busy, error, run } = useWrite(FAILED, { uncertain: false })
-  // Whatever is read anew ends it.
+  // Newly loaded entries end the conflict.
   watch(entries.originals, clear, { flush: 'sync' })
 
   const newer = computed(() => new Map(latest.value?.page.results.map((entry) => [entry.id, entry])))
@@ -53,7 +53,7 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
     )
   }
 
-  /** Answers whether the latest state was taken over: with the edits laid over it, or without them. */
+  /** Applies the latest version, with or without the local edits. Returns whether it did. */
   function resolve(keepsMine: boolean) {
     const snapshot = latest.value
     if (!snapshot || isBusy()) return false

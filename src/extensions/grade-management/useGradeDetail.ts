@@ -32,7 +32,7 @@ const SAVE_BEFORE_IMPORT = '입력한 변경 내용을 먼저 저장한 뒤 가�
 const LEAVE_OUT_FIRST = '삭제된 과목 입력을 먼저 제외해 주세요.'
 const COPIED = '새 시험을 만들었습니다. 대상 회원을 확인하고 점수를 입력해 주세요.'
 
-/** One exam: its scores are typed, saved together, and looked at. */
+/** State of the page of one exam: its scores, how they are saved, and the actions on them. */
 export function useGradeDetail(code: string, id: string) {
   const router = useRouter()
   const notify = useNotifications()
@@ -63,7 +63,7 @@ export function useGradeDetail(code: string, id: string) {
       if (entries.error.value) throw new ClientError(entries.error.value)
     },
   })
-  /** Also what was typed back after a lost answer: the server may have it. */
+  /** Also true after a request without a response, even if the input was changed back: the server may have stored it. */
   const isUnsaved = computed(() => isDirty.value || saves.isUnanswered.value)
   const file = useToolFile()
   const choice = useGradeSelection(entries, members.choice)
@@ -73,20 +73,20 @@ export function useGradeDetail(code: string, id: string) {
   const conflict = useGradeConflict(entries, () => isBusy.value)
   const { canLeave } = useToolLeaveGuard(isUnsaved, isBusy)
 
-  /** What the dialog of actions is opened with. */
+  /** The action whose dialog is open, with its props. */
   const task = shallowRef<Omit<GradeActionProps, 'code' | 'exam' | 'today'>>()
   const isOpen = computed(() => exam.value?.state === 'open')
   const corrected = shallowRef<CorrectedResults>()
 
-  // Whoever comes to an exam that is done wants to read it.
+  // Open a finished exam on its results.
   watch(exam, (now, before) => {
     const { confirmed = 0, total = 0 } = now?.counts ?? {}
     if (!before && total > 0 && confirmed === total) tab.value = 'results'
   })
-  // "Saved" is no longer true of what is typed next.
+  // Remove the "saved" message at the next edit.
   watch(isDirty, (now) => now && (status.value = ''))
   watch(memberInAddress, (member) => {
-    // The address has asked already.
+    // The navigation guard has already asked about unsaved scores.
     discard()
     list.filters!.change({ member })
   })
@@ -102,15 +102,15 @@ export function useGradeDetail(code: string, id: string) {
     choice,
     conflict,
     isBusy,
-    /** The exam takes scores. */
+    /** The exam is open for scores. */
     isOpen,
     canWrite: computed(() => !!settings.value?.permissions.write && isOpen.value),
-    /** There is something to save, typed or not. */
+    /** There are unsaved scores, or grades to update to new bands. */
     canSave: computed(
       () => isUnsaved.value || entries.changed.value.length > 0 || newBands.concernOthers.value,
     ),
     newBands,
-    /** Scores come from elsewhere. */
+    /** The scores come from another extension. */
     isTransferred: computed(() => !!exam.value?.source_id),
     alert: computed(
       () =>
@@ -148,7 +148,7 @@ export function useGradeDetail(code: string, id: string) {
     choice.error.value = ''
   }
 
-  /** What was typed stays, whatever has to be asked for again. */
+  /** Loads the data again. Unsaved scores are kept. */
   async function retry() {
     forget()
     await entries.load()
@@ -160,7 +160,7 @@ export function useGradeDetail(code: string, id: string) {
     saves.forget()
   }
 
-  /** Waits for a save that is under way. Whoever has typed something is asked before it is left. */
+  /** Waits for a running save, asks about unsaved scores, then calls `go`. Returns whether the user agreed. */
   async function unlessStaying(go: () => unknown = () => {}) {
     await until(isBusy).toBe(false)
     if (!(await canLeave())) return false
@@ -173,11 +173,11 @@ export function useGradeDetail(code: string, id: string) {
   async function showTab(next: GradeTab) {
     if (next !== tab.value) await unlessStaying(() => (tab.value = next))
   }
-  /** All changed entries, or one, go in one request. Answers whether they are saved. */
+  /** Saves all changed entries, or just the given one, in one request. Returns whether they were saved. */
   async function save(one?: GradeEntry) {
     if (isBusy.value || !exam.value) return false
     forget()
-    // Without the other pages, typed scores are saved all the same.
+    // If the other pages can't be loaded, save at least the typed scores.
     const takesAll = !one && newBands.concernOthers.value
     if (takesAll && !(await write.run(newBands.readOthers)) && !isUnsaved.value) return false
     const wanted = () =>
@@ -190,7 +190,7 @@ export function useGradeDetail(code: string, id: string) {
       return true
     }
     if (entries.leftovers.value.length) {
-      // On a phone the notice stands out of sight of the button.
+      // Shown near the button: on a phone the notice itself is out of sight.
       problem.value = LEAVE_OUT_FIRST
       return false
     }
@@ -211,12 +211,12 @@ export function useGradeDetail(code: string, id: string) {
     if (write.problem.value === 'conflict') conflict.raise()
     return isSaved
   }
-  /** What goes another way would meet a save whose answer was lost as a colleague's. */
+  /** Repeats an unanswered save first. Otherwise the next action would mistake its result for a colleague's change. */
   async function settleEarlier() {
     if (!saves.isUnanswered.value) return true
     return write.run(() => saves.save(() => ({ exam_revision: exam.value!.revision, entries: [] })))
   }
-  /** Names the first member with a score that the exam can't have. */
+  /** Returns an error that names the first member with an invalid score. */
   function wrongScore(given: GradeEntry[]) {
     for (const entry of given)
       for (const subject of exam.value?.subjects ?? []) {
@@ -228,7 +228,7 @@ export function useGradeDetail(code: string, id: string) {
   function noteTime() {
     savedAt.value = writtenTime(new Date()).slice(-'HH:mm'.length)
   }
-  /** As the server has it, also on another page. */
+  /** Returns the entry as stored on the server, including entries on other pages. */
   function storedOf(entry: GradeEntry) {
     const stored = entries.originals.value[entry.id] ?? newBands.others.value.get(entry.id)
     return stored ?? choice.rows.value.find(({ id }) => id === entry.id) ?? entry
@@ -236,7 +236,7 @@ export function useGradeDetail(code: string, id: string) {
   function changesOf(entry: GradeEntry) {
     return diffGradeEntry(storedOf(entry), entry)
   }
-  /** Asks before edits are saved. */
+  /** Opens the dialog that confirms the changes before they are saved. */
   function begin(action: 'save' | 'confirm', selected: GradeEntry[]) {
     const regraded = Object.fromEntries(
       selected.map((entry) => [entry.id, regradedText(exam.value!, storedOf(entry), entry)]),
@@ -285,7 +285,7 @@ export function useGradeDetail(code: string, id: string) {
       isSettled() &&
       (entries.changed.value.length || newBands.concernOthers.value)
     ) {
-      // Afterwards the grades of the present bands could no longer be saved.
+      // A closed exam no longer accepts the grades of the current bands.
       problem.value = SAVE_FIRST
     } else if (isSettled()) task.value = { action, selected: choice.rows.value, shown: entries.rows.value }
   }
@@ -297,7 +297,10 @@ export function useGradeDetail(code: string, id: string) {
       corrected.value = correctedResults(exam.value!, selected, action === 'unpublish')
     return refresh(message, done ?? selected)
   }
-  /** Edits that went along are still here: laid over a colleague's unseen, they would undo them. */
+  /**
+   * Called after an action was refused as outdated. Unsaved edits must not overwrite a colleague's changes unseen, so both are
+   * shown.
+   */
   async function outdated() {
     if (isDirty.value) return conflict.raise()
     choice.clear()
@@ -311,7 +314,7 @@ export function useGradeDetail(code: string, id: string) {
     return router.replace({ name: 'GradeManagement', params: { code } })
   }
 
-  /** Nothing is under way, and nothing typed would be passed over. */
+  /** Whether an action can start: nothing is running and there are no unsaved scores. Otherwise shows the reason. */
   function isSettled(otherwise = SAVE_FIRST) {
     if (isBusy.value) return false
     forget()

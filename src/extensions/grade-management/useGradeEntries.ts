@@ -13,8 +13,8 @@ export interface GradeSnapshot {
 }
 
 /**
- * The scores as they are typed, over one page of an exam's entries. An entry that is edited gives way to a new object; the
- * server's stays beside it, and what differs between the two is what hasn't been saved.
+ * The editable entries on one page of an exam. Editing replaces an entry in `rows`; `originals` keeps the server's version. The
+ * difference between them is what hasn't been saved.
  */
 export function useGradeEntries(code: string, id: string, { base, settings, record, list }: EntryList) {
   const { records } = list
@@ -24,7 +24,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
   const loading = computed(() => base.loading.value || records.loading)
   const error = computed(() => base.error.value || records.error)
 
-  // Both together: an answer of a new subject means nothing to the older exam.
+  // Take the exam and its entries together: new entries may hold scores of a subject that the old exam lacks.
   watch(
     loading,
     (isLoading) => {
@@ -34,7 +34,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     { flush: 'sync' },
   )
 
-  /** By the present bands, where the grades can still be saved. */
+  /** Updates an entry's grades to the current bands, if they can still be saved. */
   const regrade = (entry: GradeEntry, of = exam.value) =>
     of?.state === 'open' && !of.source_id && entry.can_edit ? withPresentGrades(of, entry) : entry
   const differs = (entry: GradeEntry, from?: GradeEntry) =>
@@ -47,7 +47,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
   const changed = computed(() => rows.value.filter(isChanged))
   const typed = computed(() => changed.value.filter(isTyped))
 
-  /** Answers of removed subjects that were left out: the server still has them, and sends them with every page. */
+  /** Scores of removed subjects that the user has dismissed, as "entry subject". The server keeps sending them. */
   const leftOut = new Set<string>()
   const isOfExam = (subject: string) => exam.value?.subjects.some((one) => one.id === subject)
   const leftovers = computed(() =>
@@ -67,7 +67,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     count: computed(() => records.count),
     loading,
     error,
-    /** What the next save takes along: also grades that follow changed bands, though nobody has typed anything. */
+    /** Entries that the next save sends, including those whose grade changed only because of new bands. */
     changed,
     typed,
     isDirty: computed(() => typed.value.length > 0),
@@ -82,7 +82,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     leaveOut,
   }
 
-  /** Reads everything anew. What was typed stays. */
+  /** Loads everything again. Unsaved scores are kept. */
   async function load() {
     await Promise.all([base.reload(), records.reload()])
   }
@@ -92,18 +92,21 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     return { exam: examNow, page }
   }
 
-  /** `wasSeen`: edits may be laid over what contradicts them, because both were shown. */
+  /**
+   * Takes over the latest version, merged with the edits of the entries that `keeps` accepts. `wasSeen`: the user has seen both
+   * versions, so the edits may replace conflicting values.
+   */
   function take(latest: GradeSnapshot, keeps: (entry: GradeEntry) => boolean, wasSeen = false) {
     const before = new Map(rows.value.filter(isTyped).map((entry) => [entry.id, entry]))
     const kept = latest.page.results.map((newer) => {
       const [mine, original] = [before.get(newer.id), originals.value[newer.id]]
       if (!mine || !original || !keeps(mine)) return { original: newer, row: newer }
       const base = regrade(original)
-      // Saved like this, it is refused, and both are shown side by side.
+      // Keep the old original: the server then refuses the save, and the conflict is shown.
       if (!wasSeen && contradicts(base, mine, newer)) return { original, row: mine }
       return { original: newer, row: mergeGradeEntry(base, mine, newer) }
     })
-    // What was saved may have moved the others to the page before: nothing that was typed goes with them.
+    // Saving may have moved edited entries to another page. Keep them here, so that their edits aren't lost.
     const known = new Set(kept.map(({ row }) => row.id))
     for (const mine of [...before.values()].filter((entry) => !known.has(entry.id) && keeps(entry)).reverse())
       kept.unshift({ original: originals.value[mine.id]!, row: mine })
@@ -112,7 +115,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     rows.value = kept.map(({ row }) => regrade(withoutLeftOut(row)))
   }
 
-  /** These were saved. What the server made of them comes with the next reading. */
+  /** Marks the changes as saved. The server's own version comes with the next load. */
   function settle(saved: readonly GradeEntryChanges[]) {
     const stored = saved.flatMap((changes) => {
       const original = originals.value[changes.id]

@@ -16,19 +16,19 @@ const MOST_EARLIER_EXAMS = 100
 type ExamValues = GradeExamPayload & { lesson_ids: number[] }
 interface GradeFormValues {
   exam: ExamValues
-  /** Of a new exam. */
+  /** For a new exam only. */
   members: ReturnType<typeof toMemberSelection>[]
-  /** Of a change. */
+  /** Reason for the change, when an existing exam is edited. */
   reason: string
 }
 
-/** A new exam and its members, or the data of one that stands already. */
+/** The form of a new or existing exam; a new one also has members. */
 export function useGradeForm(code: string, examId: string) {
   const { member } = useMemberInAddress()
   const form = ref<GradeFormValues>()
-  /** What the form began with. */
+  /** The values before any edit. */
   const begun = ref<GradeFormValues>()
-  /** The exam as the server told it last. */
+  /** The exam as last returned by the server. */
   const stored = shallowRef<GradeExam>()
   const saves = createSavesInOrder({
     send: ({
@@ -70,7 +70,7 @@ export function useGradeForm(code: string, examId: string) {
     reload,
     form,
     isEdited: computed(() => !!form.value && JSON.stringify(form.value) !== JSON.stringify(begun.value)),
-    /** Of a new exam: its members wait for a lost answer. */
+    /** Whether the members of a new exam are locked: after one request without a response, or once the exam exists. */
     isFixed: saves.isFixed,
     note: saves.note,
     takeChosen,
@@ -105,14 +105,14 @@ export function useGradeForm(code: string, examId: string) {
     }
   }
 
-  /** What the lesson field chose by itself is no edit. */
+  /** Takes over the lesson field's automatic choice, which doesn't count as an edit. */
   function takeChosen(choice: { lessonIds: number[]; members: LessonMember[] | null } | null) {
     if (!choice || !begun.value) return
     begun.value.exam.lesson_ids = [...choice.lessonIds]
     if (choice.members) begun.value.members = choice.members.map(toMemberSelection)
   }
 
-  /** Scores that were typed before may earn another grade now. */
+  /** Whether the bands of an existing subject have changed, so that stored scores may earn another grade. */
   function hasNewBands() {
     const before = new Map(data.value?.exam?.subjects.map(({ id, bands }) => [id, JSON.stringify(bands)]))
     return form.value!.exam.subjects.some(
@@ -120,7 +120,7 @@ export function useGradeForm(code: string, examId: string) {
     )
   }
 
-  /** A colleague was quicker: their exam, with what was edited here laid over it. */
+  /** Merges the edits into the exam that a colleague has saved. Returns the fields that both have changed. */
   function takeLatest(latest: GradeExam) {
     const values = valuesOf(latest)
     const { exam } = form.value!
@@ -172,7 +172,7 @@ const withPresentBands = <Exam extends Pick<ExamValues, 'subjects'>>(exam: Exam)
   subjects: exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) })),
 })
 
-/** Bands are told apart by their place, and two people may have changed the grades. */
+/** Puts merged bands in the order of the grades. A grade without a band gets an empty minimum. */
 const inOrderOfGrades = (subject: GradeSubject): GradeSubject => ({
   ...subject,
   bands: subject.bands.length

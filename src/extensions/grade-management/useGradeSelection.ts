@@ -2,16 +2,16 @@ import { computed, reactive } from 'vue'
 import type { EntryList } from './useEntryList'
 import type { GradeEntries } from './useGradeEntries'
 
-/** Entries ticked across the pages of an exam, together with what has been typed into them. */
+/** The chosen entries, kept across the pages of an exam. */
 export function useGradeSelection(entries: GradeEntries, choice: EntryList['choice']) {
   const ids = computed(() => new Set(choice.rows.value.map(({ id }) => id)))
 
   return {
     ...choice,
     ids,
-    /** As the server has them, the page on screen before what was ticked earlier. */
+    /** The chosen entries as stored on the server. */
     rows: computed(() => choice.rows.value.map((row) => entries.originals.value[row.id] ?? row)),
-    /** The page on screen, without its edits. */
+    /** The page on screen, without unsaved edits. */
     page: reactive({
       rows: computed(() => Object.values(entries.originals.value)),
       count: entries.count,
@@ -19,7 +19,7 @@ export function useGradeSelection(entries: GradeEntries, choice: EntryList['choi
     }),
     tick,
     tickPage: (ticked: boolean) => tick(Object.keys(entries.originals.value), ticked),
-    /** With the edits of the page on screen, and all with the grades of the present bands. */
+    /** The chosen entries with unsaved edits and with the grades of the current bands. */
     edited: () => {
       const shown = new Map(entries.rows.value.map((entry) => [entry.id, entry]))
       return choice.rows.value.map((row) => shown.get(row.id) ?? entries.regrade(row))

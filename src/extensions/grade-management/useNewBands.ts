@@ -6,13 +6,13 @@ import { gradeManagementApi as api } from './api'
 import type { GradeEntry } from './records'
 import type { GradeEntries } from './useGradeEntries'
 
-/** Grades that follow changed bands on the pages of an exam that aren't on screen. */
+/** Finds entries on other pages of the exam whose grades change because of new bands. */
 export function useNewBands(code: string, id: string, { exam, rows, originals, regrade }: GradeEntries) {
-  /** Told by the exam's form, or by the grades of a page that was on screen. */
+  /** Whether bands may have changed: the exam's form says so in the address, or a shown entry gets another grade. */
   const areNew = ref(useRoute().query.bands === 'changed')
   const showNow = computed(() => Object.values(originals.value).some((entry) => regrade(entry) !== entry))
   watch(showNow, (now) => now && (areNew.value = true))
-  /** By id, as the server has them. */
+  /** Entries on other pages as stored on the server, by id. */
   const others = shallowRef(new Map<string, GradeEntry>())
   const regraded = computed(() =>
     [...others.value.values()].map((entry) => regrade(entry)).filter((entry) => !isStored(entry)),
@@ -22,7 +22,7 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
   if (areNew.value) void check()
 
   return {
-    /** Entries that aren't on screen may get another grade. */
+    /** Entries on other pages may get another grade. */
     concernOthers: computed(
       () => areNew.value && exam.value?.state === 'open' && exam.value.counts.total > rows.value.length,
     ),
@@ -32,10 +32,10 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
     settle,
   }
 
-  /** Checks what the address says: after the grades were saved, a reload brings it up again. */
+  /** Checks whether grades still need an update: after a page reload the address still says so, even if they have been saved. */
   async function check() {
     await until(exam).toBeTruthy()
-    // Without an answer the next save looks for them.
+    // Ignore a failure: the next save loads the entries again.
     await readOthers().then(
       () => settle([]),
       () => {},
@@ -50,7 +50,7 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
     others.value = new Map(all.flatMap((one) => (originals.value[one.id] ? [] : [[one.id, one]])))
   }
 
-  /** These were saved. Once no other entry waits for its grade, the bands are no longer new. */
+  /** Removes saved entries from `others`. Resets `areNew` if none of the rest gets another grade. */
   function settle(saved: readonly { id: string }[]) {
     if (!others.value.size) return
     const ids = new Set(saved.map((one) => one.id))

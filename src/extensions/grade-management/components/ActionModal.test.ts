@@ -36,7 +36,7 @@ async function open(action: GradeAction, more: object = {}) {
 const entries = () => server.world.rows(gradeEntries, 'A1').rows.filter(({ exam }) => exam === 1)
 const events = (action: string) =>
   server.world.rows(gradeEvents, 'A1').rows.filter((event) => event.action === action)
-/** Twice, as an impatient hand does. */
+/** Clicks twice, like an impatient user. */
 const pressTwice = async (name: string) => {
   await vi.waitFor(() => expect(button(name).disabled).toBe(false))
   const found = button(name)
@@ -47,7 +47,7 @@ const pressTwice = async (name: string) => {
 }
 const tells = (told: unknown[], ...expected: unknown[]) => vi.waitFor(() => expect(told).toEqual(expected))
 
-it('confirms entries together with what was edited in them', async () => {
+it('confirms entries together with their edits', async () => {
   const [first] = entries()
   const { told } = await open('confirm', {
     changes: [
@@ -69,10 +69,10 @@ it('confirms entries together with what was edited in them', async () => {
   })
 })
 
-it('asks for a reason, which the server may refuse', async () => {
+it('requires a reason, and shows the server’s refusal', async () => {
   const { told, selected } = await open('remove')
   const before = entries().length
-  // They have scores: that is meant only by whoever says so.
+  // Members with scores must be chosen explicitly.
   await says(`성적 있음 ${selected.length}명`)
   expect(button('대상에서 제외').disabled).toBe(true)
   document.querySelector<HTMLElement>('[role=checkbox]')!.click()
@@ -85,7 +85,7 @@ it('asks for a reason, which the server may refuse', async () => {
   expect(entries()).toHaveLength(before - selected.length)
 })
 
-it('shows the report cards as families will read them, then publishes them once', async () => {
+it('previews the report cards as families will see them, then publishes them once', async () => {
   const { told, selected } = await open('publish')
   await says('꾸준히 복습한 결과가 보입니다.')
   const late = server.hold(`POST ${ROOT}publish/`)
@@ -102,7 +102,7 @@ it('shows the report cards as families will read them, then publishes them once'
 })
 
 const [OLD, NEW] = ['지난 의견', '새 의견']
-// What three children have been given: as it is written by now, and as their families read it. `null` was never published.
+// Comments of three children: as currently written, and as published for their families. `null` was never published.
 it.each([
   ['for the first time', [NEW, NEW, NEW], [null, null, null], [NEW, NEW, NEW], []],
   ['again after a correction', [NEW, NEW, NEW], [OLD, OLD, OLD], [NEW, NEW, NEW], []],
@@ -122,7 +122,7 @@ it.each([
   ],
   ['again with a child that was absent', [NEW, '', NEW], [OLD, '', OLD], [NEW, '', NEW], []],
   ['again with a child that joined later', [NEW, NEW, NEW], [OLD, OLD, null], [NEW, NEW, NEW], []],
-])('publishes opinions %s', async (_when, written, read, published, note) => {
+])('publishes comments %s', async (_when, written, read, published, note) => {
   await server.signIn()
   const rows = entries()
     .filter(({ state }) => state === 'confirmed')
@@ -146,13 +146,13 @@ it.each([
   expect(rows.map((row) => row.published!.comment)).toEqual(published)
 })
 
-it('closes no exam in which a score is still open', async () => {
+it('doesn’t close an exam with open scores', async () => {
   await open('close')
   await press('입력 마감')
   await says('확정하지 않은 성적이 있습니다.')
 })
 
-it('has the page read anew after a refusal because of a colleague', async () => {
+it('loads the page again after a refusal caused by a colleague’s change', async () => {
   const { told } = await open('unpublish')
   entries().find(({ published }) => published)!.revision++
   await press('공개 취소')
@@ -161,7 +161,7 @@ it('has the page read anew after a refusal because of a colleague', async () => 
   await tells(told, 'outdated')
 })
 
-it('sends a notice once, though its answer is lost', async () => {
+it('sends a notification once, even if the request gets no response', async () => {
   const { told } = await open('notify')
   await says('미공개 3명')
   await says('앱 알림함 2건 · 연결되지 않은 회원 0명')
@@ -173,7 +173,7 @@ it('sends a notice once, though its answer is lost', async () => {
   expect(events('notified')).toHaveLength(1)
 })
 
-it('makes one new exam with the same criteria, also when the answer is lost', async () => {
+it('creates one copy with the same criteria, even if the request gets no response', async () => {
   const { told } = await open('copy')
   const before = server.world.rows(gradeExams, 'A1').rows.length
   server.world.faults.push({ route: `POST ${ROOT}action/`, lost: true })

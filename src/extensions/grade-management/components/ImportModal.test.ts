@@ -11,7 +11,7 @@ import ImportModal from './ImportModal.vue'
 
 const IMPORT = 'POST /grade-management/exams/{id}/import/'
 const server = useLocalServer()
-// Rows are drawn where the list has a height.
+// The list renders rows only if it has a height.
 beforeEach(() => void vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(400))
 afterEach(() => void vi.restoreAllMocks())
 
@@ -45,7 +45,7 @@ const tick = async (label: string) => {
   await settled()
 }
 
-it('takes over exactly the rows that were left ticked, once, though the answer is lost', async () => {
+it('imports exactly the ticked rows, once, even if the request gets no response', async () => {
   const numbers = ['1006', '00007', '1008', '1009', '1010', '1011', '7']
   const { told } = await open(
     ['회원번호\t영어', ...numbers.map((one, at) => `${one}\t${at + 50}`)].join('\n'),
@@ -57,7 +57,7 @@ it('takes over exactly the rows that were left ticked, once, though the answer i
   server.world.faults.push({ route: IMPORT, lost: true })
   await press('선택한 3행 적용')
   await says('다시 눌러도 한 번만 처리됩니다.')
-  // Ticked in another order, it is still the same choice.
+  // Ticking in another order gives the same choice.
   await tick('2행')
   await tick('2행')
   await press('선택한 3행 적용')
@@ -67,7 +67,7 @@ it('takes over exactly the rows that were left ticked, once, though the answer i
   expect(english()).toEqual([null, '51', null, '53', '54', null])
 })
 
-it('leaves out whoever has another name by the number, until people tick it', async () => {
+it('leaves out rows whose name differs from the stored one until the user ticks them', async () => {
   const { name } = server.world.rows(members, 'A1').get(8)
   await open(`회원번호\t성명\t영어\n1008\t${name} (초3)\t70\n1009\t다른 아이\t80`)
   await press('내용 확인')
@@ -76,7 +76,7 @@ it('leaves out whoever has another name by the number, until people tick it', as
   await says('선택한 2행 적용')
 })
 
-it('takes neither of two rows about the same child and subject', async () => {
+it('imports neither of two rows for the same child and subject', async () => {
   await open('회원번호\t영어\n00007\t80\n1008\t70\n00007\t90')
   await press('내용 확인')
   await says('적용 가능 1행 · 오류·변경 없음 2행')
@@ -84,7 +84,7 @@ it('takes neither of two rows about the same child and subject', async () => {
   await says('1행과 회원·과목이 같습니다.')
 })
 
-it('keeps choice and preview after a refusal, drops them with other input, and has the page read anew', async () => {
+it('keeps choice and preview after a refusal, clears them for other input, and has the page load again', async () => {
   const { told, props } = await open('회원번호\t영어\n00007\t80')
   await press('내용 확인')
   await says('미입력 → 80점')
@@ -100,7 +100,7 @@ it('keeps choice and preview after a refusal, drops them with other input, and h
   expect(props.modelValue).toBe(false)
 })
 
-it('reads the csv that Korean spreadsheet programs save, and no file above 5 MB', async () => {
+it('reads CSV files of Korean spreadsheet programs, and refuses files above 5 MB', async () => {
   await open()
   await press('엑셀·CSV 파일')
   const choose = async (content: BlobPart) => {

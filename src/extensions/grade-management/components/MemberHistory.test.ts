@@ -15,13 +15,13 @@ const open = async (address: string) => {
 }
 const dialog = () => document.querySelector<HTMLElement>('[role="dialog"]')!
 
-it('asks for nothing before a member is chosen', async () => {
+it('loads nothing before a member is chosen', async () => {
   await open(ADDRESS)
   await says('회원을 선택해 주세요.')
   expect(document.querySelector('table')).toBeNull()
 })
 
-it('shows one member’s grades beside the exam before, and adds an open exam', async () => {
+it('compares one member’s grades with the previous exam, and adds the member to an open exam', async () => {
   const { router } = await open(`${ADDRESS}&member=12`)
   await says('영어 주간시험 4회')
   await says('과목별 성적 변화')
@@ -33,7 +33,7 @@ it('shows one member’s grades beside the exam before, and adds an open exam', 
   expect(button('선택한 시험에 입력', dialog()).disabled).toBe(true)
   await press('1월 반 편성 시험', dialog())
   await says('선택한 시험')
-  // Somebody else changes the exam meanwhile: the choice is asked for again.
+  // A colleague changes the exam meanwhile, so the user must choose again.
   server.world.faults.push({ route: 'POST /grade-management/exams/{id}/entries/', status: 409 })
   await press('선택한 시험에 입력', dialog())
   await says('시험을 다시 검색해 주세요.')
@@ -49,7 +49,7 @@ it('shows one member’s grades beside the exam before, and adds an open exam', 
   })
 })
 
-it('offers a refused way once more, and never takes it by itself', async () => {
+it('offers to retry a refused navigation, and never retries automatically', async () => {
   const { router } = await open(`${ADDRESS}&member=12`)
   const gate = router.beforeEach(() => false)
   await press('영어 주간시험 4회')

@@ -19,22 +19,22 @@ export interface GradeActionProps {
   exam: GradeExam
   selected: GradeEntry[]
   action: GradeAction
-  /** Edits that go along. */
+  /** Unsaved edits that are sent with the action. */
   changes?: GradeEntryChanges[]
-  /** By entry: "수학 C → B", because the bands have changed. */
+  /** Grade changes caused by new grade limits, by entry id: "수학 C → B". */
   regraded?: Record<string, string>
-  /** Those on the page. */
+  /** The entries on the current page. */
   shown?: GradeEntry[]
   today: string
 }
 
-/** What the dialog tells the page, once it has gone. */
+/** Emitted after the dialog has closed. */
 export interface GradeActionEvents {
-  /** Done: what the page says of it, and for whom, if not for all chosen. */
+  /** The message for the page, and the entries concerned if not all chosen ones were. */
   done: [message: string, entries?: GradeEntry[]]
   copied: [exam: GradeExam]
   deleted: []
-  /** What the page shows may no longer be what the server has. */
+  /** The page must load its data again. */
   outdated: []
 }
 

@@ -6,7 +6,7 @@ import { hasMemberNumbers, namesByNumber, parseGradeImport } from '../gradeImpor
 import { subjectOfMember } from '../importRows'
 import type { GradeExam } from '../records'
 
-/** Scores out of a spreadsheet. */
+/** State of the import dialog: reads scores from a spreadsheet, previews them and saves the chosen rows. */
 export function useGradeImport(
   open: Ref<boolean>,
   code: string,
