@@ -13,7 +13,7 @@ const isMarkedAsEdited = () =>
     (one) => one.textContent.trim() === '변경사항이 있습니다',
   )
 const fault = (route: string, more: object) => server.world.faults.push({ route, ...more })
-/** A colleague at another computer. */
+/** Changes the homepage as a colleague would. */
 const elsewhere = (tagline: string) => {
   stored().content.tagline = tagline
   stored().revision++
@@ -26,7 +26,7 @@ async function open(query = '', center = 'A1') {
   return router
 }
 
-it('saves what was written before visitors see it, and nothing becomes public when that fails', async () => {
+it('saves edits before publishing, and publishes nothing if saving fails', async () => {
   await open()
   expect(isMarkedAsEdited()).toBe(false)
   await fill('한 줄 소개', '새 문구')
@@ -46,7 +46,7 @@ it('saves what was written before visitors see it, and nothing becomes public wh
 })
 
 it.each(['디자인·표시 순서', '자주 묻는 질문'])(
-  '%s: keeps the focus on what is moved to the end of its list',
+  '%s: keeps the focus on an item that moves to the end of its list',
   async (name) => {
     await open()
     await press(name)
@@ -63,12 +63,12 @@ it.each(['디자인·표시 순서', '자주 묻는 질문'])(
     const up = label.replace('아래로', '위로')
     await press(up)
     await settled()
-    // Of two items it is the first again, and can only go back down.
+    // With two items, the moved one is at an end again, so only the other button is enabled.
     expect(named()).toBe(button(up).disabled ? label : up)
   },
 )
 
-it('keeps what is written while a colleague was quicker, until its author gives it up', async () => {
+it('keeps unsaved texts after a colleague’s change until the user discards them', async () => {
   await open()
   await fill('한 줄 소개', '내 문구')
   elsewhere('동료의 문구')
@@ -89,7 +89,7 @@ it('keeps what is written while a colleague was quicker, until its author gives 
   expect(text()).not.toContain('다른 화면에서 변경되었습니다.')
 })
 
-it('leads a new homepage from part to part, saving at each, and ends where it is made public', async () => {
+it('guides through the tabs of a new homepage, saves at each, and ends at publishing', async () => {
   const router = await open('?setup=1&from=list')
   const scrolled = vi.spyOn(Element.prototype, 'scrollIntoView')
   await press('저장하고 다음')
@@ -106,13 +106,13 @@ it('leads a new homepage from part to part, saving at each, and ends where it is
   expect(router.currentRoute.value.query).toEqual({ from: 'list' })
 })
 
-it('opens the statistics by a link, once', async () => {
+it('opens the statistics from a link once', async () => {
   const router = await open('?view=statistics')
   await says('페이지 방문412')
   expect(router.currentRoute.value.query).toEqual({})
 })
 
-it('asks before written texts are left, and not after they were saved', async () => {
+it('asks before unsaved texts are left, and not after saving', async () => {
   const router = await open()
   await fill('한 줄 소개', '새 문구')
   void router.push('/center/A1/extensions')
@@ -124,14 +124,14 @@ it('asks before written texts are left, and not after they were saved', async ()
   expect(router.currentRoute.value.path).toBe('/center/A1/extensions')
 })
 
-it('tells where to begin in a centre without a homepage, and how to try again', async () => {
+it('explains where to begin in a centre without a homepage, and how to retry', async () => {
   fault('GET /homepage/status/', { status: 500 })
   await open('', 'B2')
   await press('다시 불러오기')
   await says('도구 목록에서 홈페이지 사용 상태를 확인해 주세요.')
 })
 
-it('takes a photo that somebody has deleted out of the texts before they are saved', async () => {
+it('removes a photo that a colleague has deleted from the texts before saving', async () => {
   await open()
   await press('검색·공유 설정')
   await press('사진 선택')
@@ -144,7 +144,7 @@ it('takes a photo that somebody has deleted out of the texts before they are sav
   expect(stored().content.seo_image).toBeNull()
 })
 
-it('begins anew after a reset that was confirmed by the address', async () => {
+it('starts over after a reset that was confirmed with the address', async () => {
   await open('?view=settings')
   await press('홈페이지 초기화')
   await fill('주소 이름 확인', 'Hanbit')

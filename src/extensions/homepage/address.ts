@@ -1,12 +1,12 @@
 import { settings } from '@/core/settings'
 
-/** Where a place can be looked up on a map; empty without an address. */
+/** Returns a link to a map search for the address; empty without an address. */
 export function mapSearchUrl(address: string) {
   const place = address.trim()
   return place && `${settings.naverMapUrl}/p/search/${encodeURIComponent(place)}`
 }
 
-/** The details belong to the address that they were written for. */
+/** Changes the address, and clears its details if they belong to another one. */
 export function withAddress<Place extends Record<string, unknown>>(place: Place, chosen: string): Place {
   const address = chosen.trim()
   const address_detail = address === place.address ? place.address_detail : ''

@@ -24,12 +24,14 @@ export type ImportKind = Extract<HomepageKind, 'programs' | 'staff'>
 export type HomepageAction = 'address' | 'publish' | 'restore' | 'unpublish' | 'reset' | 'reorder'
 type UploadedAsset = HomepageAsset & { photo_limit?: number }
 
-/** The same file goes up again as the same photo, which the server then knows. */
+/**
+ * Photos that are ready for upload. Sending a file again uses the same `requestId`, so that the server doesn't store it twice.
+ */
 const prepared = new WeakMap<File, PreparedImage & { requestId: string }>()
 
 export const homepageApi = {
   status: (center: string) => request.get<HomepageStatus>(center, '/homepage/status/'),
-  /** Answers the name as it will be stored. */
+  /** Returns the name as it will be stored. */
   checkAddress: (center: string, value: string) =>
     request.get<{ subdomain: string }>(center, '/homepage/address-check/', { params: { value } }),
 
@@ -81,7 +83,7 @@ async function upload(center: string, file: File, alt = '', { signal, onPhase }:
   return request.post<UploadedAsset>(center, '/homepage/assets/', form, { signal, timeout: FILE_TIMEOUT })
 }
 
-/** Browsers give up on a picture in words of their own. */
+/** Replaces the browser's own error message with ours. */
 function tellPreparationError(cause: unknown): never {
   if (cause instanceof ClientError || isCancelled(cause)) throw cause
   logFailure('홈페이지 사진', cause)
@@ -93,10 +95,10 @@ const SERVER_FAILED = '서버 오류로 처리하지 못했습니다. 잠시 후
 const LONGEST_MESSAGE = 500
 const MARKUP = /<!doctype|<\/?[a-z][^>]*>/i
 
-/** The answer to a change was lost, and the homepage doesn't show whether it was made. */
+/** A change got no response, and the homepage doesn't show whether it was made. */
 export class UnclearOutcome extends Error {}
 
-/** The one sentence with which the homepage's screens tell a failed request. */
+/** Returns the error message for a failed homepage request. */
 export function describeHomepageError(cause: unknown) {
   if (cause instanceof UnclearOutcome) return UNCERTAIN_SAVE
   if (statusOf(cause) >= 500) return SERVER_FAILED
@@ -111,7 +113,7 @@ function textOf(value: unknown): string {
   return typeof value === 'object' && value ? Object.values(value).map(textOf).join(' ') : ''
 }
 
-/** The same failure with that sentence as its own; what the client says itself stays, and what was cancelled stays silent. */
+/** Throws the error again with a message for users. Errors that have one and cancelled requests are thrown unchanged. */
 export function tellHomepageError(cause: unknown): never {
   if ((cause instanceof ClientError && cause.message) || isCancelled(cause)) throw cause
   logFailure('홈페이지', cause)

@@ -98,13 +98,13 @@ function emptyValue(key: string, type: HomepageFieldSpec['type']) {
   return key === 'channel' ? 'other' : ''
 }
 
-/** When visitors read it, by Korea's calendar; without a date of its own it came with its writing. */
+/** Describes when a news item is published, in Korean time. Without a publish date, the date of creation is used. */
 export function newsLine({ is_pinned, publish_date, created_at }: HomepageItem, today: string) {
   const day = String(publish_date || (created_at && seoulDate(new Date(created_at))) || '')
   return `${is_pinned ? '상단 고정 · ' : ''}${day}${publish_date && day > today ? ' 게시 예정' : ''}`
 }
 
-/** What the server would refuse, said at the fields before anything is sent. */
+/** Returns errors by field, so that nothing is sent that the server would refuse. */
 export function itemProblems(kind: HomepageKind, item: HomepageItem): Record<string, string> {
   const problems = homepageCollections[kind].fields.map(({ key, type, required }) => {
     const value = String(item[key] ?? '').trim()

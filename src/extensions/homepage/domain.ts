@@ -9,7 +9,7 @@ const STATUSES: Record<string, string> = {
 }
 export const domainStatus = (status: string) => STATUSES[status] ?? '확인 필요'
 
-/** What has to be registered where the domain was bought: the way to the homepage, then the proofs of ownership. */
+/** Returns the records to register with the domain's provider: first the CNAME, then the proofs of ownership. */
 export function dnsRecords({ hostname, validation_records }: HomepageCustomDomain, target: string) {
   const proofs = (validation_records ?? []).flatMap(({ type, name, value, txt_name, txt_value }) => {
     if (name && value) return [{ type: type || 'TXT', name, value }]

@@ -15,10 +15,11 @@ describe('colours', () => {
   ])('with %s and %j', (current, allowed, labels) =>
     expect(homepageColorOptions(current, allowed).map(({ label }) => label)).toEqual(labels),
   )
-  it('offers all without a list', () => expect(homepageColorOptions(red)).toHaveLength(COLOR_SKINS.length))
+  it('offers all colours without a list', () =>
+    expect(homepageColorOptions(red)).toHaveLength(COLOR_SKINS.length))
 })
 
-it('keeps the details of an address only as long as the address', () => {
+it('clears the address details when the address changes', () => {
   const place = { address: '서울 마포구 월드컵로 12', address_detail: '2층', map_url: '' }
   expect(withAddress(place, ' 서울 마포구 월드컵로 12 ')).toMatchObject({ address_detail: '2층' })
   expect(withAddress(place, '서울 은평구 1/2')).toEqual({
@@ -29,7 +30,7 @@ it('keeps the details of an address only as long as the address', () => {
   expect(mapSearchUrl(' ')).toBe('')
 })
 
-it('names items by what they have, and news by their day in Korea', () => {
+it('labels items by their filled fields, and news by their date in Korea', () => {
   const item = createItem('links', 4)
   expect(item).toEqual({ label: '', url: '', channel: 'other', is_visible: true, sort_order: 4 })
   expect([titleOf(item), titleOf({ ...item, caption: '설명' })]).toEqual(['갤러리 사진', '설명'])
@@ -43,7 +44,7 @@ it('names items by what they have, and news by their day in Korea', () => {
 it.each([
   [{ label: ' ', url: 'abc' }, ['label', 'url']],
   [{ label: '블로그', url: 'https://blog.example.com' }, []],
-])('finds what is wrong with %j', (values, fields) =>
+])('returns the errors of %j', (values, fields) =>
   expect(Object.keys(itemProblems('links', { ...createItem('links', 0), ...values }))).toEqual(fields),
 )
 
@@ -52,15 +53,15 @@ it.each([
   [1536, '1.5 KB'],
   [1_048_576, '1 MB'],
   [2 ** 50, '1,024 TB'],
-])('writes %s bytes', (bytes, text) => expect(byteSize(bytes)).toBe(text))
+])('formats %s bytes', (bytes, text) => expect(byteSize(bytes)).toBe(text))
 
-it('shows no traffic where none is counted', () => {
+it('shows dashes when traffic isn’t measured', () => {
   const values = (status: string) => trafficTiles({ status, requests: 12_345 }).map(({ value }) => value)
   expect(values('not_configured')).toEqual(['—', '—', '—', '—'])
   expect(values('active')).toEqual(['0 B', '0 B', '12,345', '0'])
 })
 
-it('lists what a domain needs, without records that say nothing', () => {
+it('lists the DNS records of a domain, without empty ones', () => {
   const validation_records = [
     { txt_name: '_a', txt_value: '1' },
     { name: '_b' },

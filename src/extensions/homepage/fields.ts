@@ -3,12 +3,12 @@ import type { HomepageAsset, HomepageContent, HomepageCta, HomepageTemplate } fr
 
 type FieldType = 'text' | 'textarea' | 'image' | 'address' | 'url' | 'date' | 'checkbox' | 'select'
 
-/** One field of a homepage: `HomepageFields` draws any list of them. */
+/** Specification of a field that `HomepageFields` renders. */
 export interface HomepageFieldSpec {
   key: string
   label: string
   type?: FieldType
-  /** Characters. */
+  /** Maximum number of characters. */
   max?: number
   required?: boolean
   placeholder?: string
@@ -91,7 +91,7 @@ export const homepageCtaOptions: { value: HomepageCta; label: string }[] = [
 export const CTA_LABELS = ['상담 문의', '무료 체험 문의']
 export const BOOKING_LABELS = ['체험 예약', '수업 신청', '예약하기']
 
-/** Of homepages made earlier: offered only where they are still in use. */
+/** Colours of older homepages. Offered only to homepages that still use them. */
 export const legacyHomepageColors: Record<string, string> = {
   '#f97316': '기존 주황',
   '#facc15': '기존 노랑',
@@ -122,7 +122,7 @@ export function homepageColorOptions(current: string, allowed?: string[]) {
   return isMissing ? [...options, { value: current, label: legacy }] : options
 }
 
-/** A homepage that was never edited lacks some of what the editor shows. */
+/** Adds fields that a homepage lacks if it was never edited. */
 export const withDefaults = (content: HomepageContent) => ({
   ...content,
   section_titles: content.section_titles ?? {},
@@ -131,7 +131,7 @@ export const withDefaults = (content: HomepageContent) => ({
   booking_label: content.booking_label || BOOKING_LABELS[0]!,
 })
 
-/** A photo can be deleted while only an unsaved text names it: the server would refuse the whole save. */
+/** Removes photos that have been deleted since they were chosen. The server would refuse to save the texts with them. */
 export function withoutLostPhotos<Values extends Record<string, unknown>>(
   values: Values,
   fields: HomepageFieldSpec[],

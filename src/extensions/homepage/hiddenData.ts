@@ -1,10 +1,13 @@
 type ReadText = (at: number, length: number) => string
 
-/** What a picture needs to be drawn; everything else may tell where, when and with what it was taken. */
+/** Parts of a file that are needed to draw the picture. Others may reveal where, when and with which camera it was taken. */
 const PNG_CHUNKS = 'IHDR PLTE IDAT IEND tRNS gAMA cHRM sRGB iCCP cICP sBIT bKGD pHYs'.split(' ')
 const WEBP_CHUNKS = ['VP8 ', 'VP8L', 'VP8X', 'ALPH', 'ICCP']
 
-/** Whether a still JPEG, PNG or WebP carries more than the picture: Exif, XMP, comments, or anything appended behind it. */
+/**
+ * Whether a file holds more than a still picture: Exif, XMP, comments, appended data or an animation. Also `true` for formats
+ * other than JPEG, PNG and WebP.
+ */
 export function hasHiddenData(bytes: Uint8Array, type: string) {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
   const text: ReadText = (at, length) => String.fromCharCode(...bytes.subarray(at, at + length))
@@ -38,7 +41,7 @@ function isPlainJpeg(view: DataView, text: ReadText) {
   while (at + 4 <= view.byteLength) {
     if (view.getUint8(at) !== 0xff) return false
     const marker = view.getUint8(at + 1)
-    // Markers may be preceded by any number of fill bytes.
+    // Any number of fill bytes may precede a marker.
     if (marker === 0xff) {
       at++
       continue
@@ -51,7 +54,7 @@ function isPlainJpeg(view: DataView, text: ReadText) {
   return false
 }
 
-/** Tables, frames and scans; of the application segments only the size, the colours and the colour profile. */
+/** Whether a JPEG segment is needed to draw the picture. Of the application segments, only JFIF, ICC profile and Adobe are. */
 function isPictureSegment(marker: number, start: string) {
   if (marker === 0xe0) return /^JF(IF|XX)\0/.test(start)
   if (marker === 0xe2) return start.startsWith('ICC_PROFILE')
@@ -59,7 +62,7 @@ function isPictureSegment(marker: number, start: string) {
   return marker >= 0xc0 && marker <= 0xdf && marker !== 0xd9
 }
 
-/** Behind the compressed picture: at the next marker that is no part of it. */
+/** Returns the position of the next marker after the compressed picture data. */
 function endOfScan(view: DataView, start: number) {
   let at = start
   while (at + 1 < view.byteLength) {

@@ -3,7 +3,7 @@ import type { HomepageMetrics } from './records'
 
 const UNITS = ['B', 'KB', 'MB', 'GB', 'TB']
 
-/** "1.5 KB" */
+/** Formats a number of bytes, such as "1.5 KB". */
 export function byteSize(bytes?: number | null) {
   let value = bytes ?? 0
   let unit = 0
@@ -42,7 +42,7 @@ export const TRAFFIC_NOTES: Record<string, { text: string; isWarning?: boolean }
   active: { text: '과도한 요청을 자동으로 제한하고 있습니다. 사용량은 약 1분마다 갱신됩니다.' },
 }
 
-/** A dash where nothing is counted, or not known yet. */
+/** Returns the traffic figures, with a dash where traffic isn't measured or known. */
 export function trafficTiles(traffic?: HomepageMetrics['traffic']) {
   const isCounted = !!traffic && traffic.status !== 'not_configured'
   const tile = (label: string, value: string) => ({ label, value: isCounted ? value : '—' })

@@ -40,7 +40,7 @@ describe('prepareHomepagePhoto', () => {
     return file
   }
 
-  it('leaves a small photo without hidden data as it is', async () => {
+  it('keeps a small photo without hidden data unchanged', async () => {
     const file = plain(1200, 900)
     expect(await prepareHomepagePhoto(file)).toEqual({ file, width: 1200, height: 900, originalBytes: 45 })
     expect(drawing.release).toHaveBeenCalled()
@@ -49,20 +49,20 @@ describe('prepareHomepagePhoto', () => {
   it.each([
     ['one that a camera has written more into', plain(1200, 900, 600), 1200, 900],
     ['a large one', plain(4000, 3000), 1920, 1440],
-  ])('draws %s anew', async (_what, file, width, height) => {
+  ])('redraws %s', async (_what, file, width, height) => {
     const photo = await prepareHomepagePhoto(file)
     expect(photo).toMatchObject({ width, height, originalBytes: file.size })
     expect(photo.file).toMatchObject({ name: 'a.b.webp', type: 'image/webp', size: 1_000, lastModified: 7 })
   })
 
-  it('makes a heavy photo smaller in five steps at most', async () => {
+  it('scales a heavy photo down in five steps at most', async () => {
     drawing.encodedBytes = 2 * MIB + 1
     await expect(prepareHomepagePhoto(plain(4000, 3000))).rejects.toThrow('사진 용량을 줄이지 못했습니다.')
     expect(drawing.painted).toHaveBeenCalledTimes(5)
     expect(drawing.release).toHaveBeenCalledOnce()
   })
 
-  it('writes a JPEG where the browser knows no WebP', async () => {
+  it('writes a JPEG if the browser can’t write WebP', async () => {
     vi.mocked(HTMLCanvasElement.prototype.toBlob).mockImplementation((take, type) =>
       take(new Blob(['x'], { type: type === 'image/jpeg' ? type : 'image/png' })),
     )
@@ -90,7 +90,7 @@ describe('prepareHomepagePhoto', () => {
     await expect(prepareHomepagePhoto(file)).rejects.toThrow(message)
   })
 
-  it('ends when it is stopped, and keeps nothing', async () => {
+  it('stops when cancelled, and keeps nothing', async () => {
     const stopping = new AbortController()
     vi.mocked(HTMLCanvasElement.prototype.toBlob).mockImplementation((take, type) => {
       stopping.abort()

@@ -23,14 +23,14 @@ export function throwIfStopped(signal?: AbortSignal) {
   if (signal?.aborted) throw new DOMException('사진 처리를 중지했습니다.', 'AbortError')
 }
 
-/** Throws the sentence to show when a chosen file cannot become a photo of the homepage. */
+/** Throws an error for users if the file can't be used as a photo. */
 export function validateHomepagePhoto(file: unknown): asserts file is File {
   if (!(file instanceof File) || !file.size) throw new ClientError('비어 있지 않은 사진을 선택해 주세요.')
   if (file.size > LARGEST_FILE) throw new ClientError('10MB 이하의 사진을 선택해 주세요.')
   if (!isPhotoFile(file)) throw new ClientError('JPG, PNG, WebP 사진을 선택해 주세요.')
 }
 
-/** The photo as it goes up: still, upright, of a bounded size, and without what a camera writes beside the picture. */
+/** Returns the photo ready for upload: upright, not animated, limited in size and without hidden data. */
 export async function prepareHomepagePhoto(
   file: unknown,
   { signal }: { signal?: AbortSignal } = {},
@@ -65,13 +65,13 @@ export async function prepareHomepagePhoto(
   }
 }
 
-/** Draws the photo smaller and smaller until it is light enough. */
+/** Scales the photo down until its file is small enough. */
 async function shrink(photo: DecodedPhoto, type: string, signal?: AbortSignal) {
   for (let limit = LONGEST_RESULT_SIDE; ; limit = Math.max(SHORTEST_LIMIT, Math.floor(limit * 0.75))) {
     const size = fitPhotoDimensions(photo.width, photo.height, limit)
     let blob = await draw(photo, size, 'image/webp')
     throwIfStopped(signal)
-    // Browsers that can't write WebP answer with a PNG, which is far too large for a photo.
+    // Browsers that can't write WebP return a PNG, which is too large for a photo. Use JPEG instead.
     if (blob.type !== 'image/webp' && type === 'image/jpeg') {
       blob = await draw(photo, size, 'image/jpeg')
       throwIfStopped(signal)

@@ -1,17 +1,17 @@
 export type HomepageVisibility = 'public' | 'private'
 export type HomepageId = string | number
 
-/** Every centre has one, with or without a homepage. */
+/** The state of a centre's homepage, available even if it has none. */
 export interface HomepageStatus {
   enabled: boolean
-  /** It outlives the extension being switched off. */
+  /** Stays `true` when the homepage extension is turned off. */
   has_site: boolean
   site_status?: HomepageVisibility
-  /** What the addresses of all homepages end with. */
+  /** The domain under which all homepages have their address. */
   base_domain: string
-  /** What the centre may choose from as its main colour. */
+  /** Main colours that the centre can choose. */
   colors: string[]
-  /** Own domains can be connected. */
+  /** The server can connect the centres' own domains. */
   domain_ready: boolean
   cname_target: string
 }
@@ -19,7 +19,7 @@ export interface HomepageStatus {
 export type HomepageTemplate = 'clean' | 'showcase' | 'compact'
 export type HomepageCta = 'phone' | 'kakao' | 'inquiry' | 'booking'
 
-/** The texts, photos and looks of the draft; photos by their id in the library. */
+/** Texts, photos and design of the draft. Photos are given by their id in the library. */
 export type HomepageContent = {
   center_name: string
   tagline: string
@@ -32,7 +32,7 @@ export type HomepageContent = {
   phone: string
   address: string
   address_detail: string
-  /** Written together with the address. */
+  /** Set together with the address. */
   map_url: string
   hours: string
   parking: string
@@ -50,7 +50,7 @@ export type HomepageContent = {
   cta_label: string
   booking_url?: string
   booking_label?: string
-  /** By section, in place of its usual name. */
+  /** Custom titles by section key. */
   section_titles?: Record<string, string>
 }
 
@@ -73,14 +73,14 @@ export const HOMEPAGE_KINDS = [
 export type HomepageKind = (typeof HOMEPAGE_KINDS)[number]
 
 export type HomepageItem = {
-  /** None before the first save. */
+  /** Undefined until the item is first saved. */
   id?: HomepageId
   is_visible: boolean
   sort_order: number
   created_at?: string
   source_lesson?: HomepageId | null
   source_staff?: HomepageId | null
-  /** The fields of its collection. */
+  /** Fields of the item's collection. */
   [field: string]: unknown
 }
 
@@ -100,7 +100,7 @@ interface HomepageDnsProof {
 export interface HomepageCustomDomain {
   hostname: string
   status: string
-  /** What proves to whom the domain belongs. */
+  /** DNS records that prove the ownership of the domain. */
   validation_records: HomepageDnsProof[]
   last_error?: string
   checked_at?: string | null
@@ -111,7 +111,7 @@ export type HomepageSite = Record<HomepageKind, HomepageItem[]> & {
   status: HomepageVisibility
   url: string
   subdomain: string
-  /** Of the draft. */
+  /** Revision of the draft. */
   revision: number
   content: HomepageContent
   sections: HomepageSection[]
@@ -124,7 +124,7 @@ export type HomepageSite = Record<HomepageKind, HomepageItem[]> & {
   domain?: HomepageCustomDomain | null
 }
 
-/** What is saved in one call. */
+/** The part of the homepage that is saved in one request. */
 export type HomepageDraft = Pick<HomepageSite, 'content' | 'sections'>
 
 export type HomepagePeriod = 'today' | 'week' | 'month'

@@ -19,20 +19,20 @@ beforeEach(async () => {
 
 const draft = (changes: object = {}) => ({ ...store.site!.content, ...changes })
 const save = (changes: object) => store.save(draft(changes), store.site!.sections)
-/** A colleague at another computer. */
+/** Changes the homepage as a colleague would. */
 const elsewhere = (tagline: string) => {
   stored().content.tagline = tagline
   stored().revision++
 }
 
 describe('loading', () => {
-  it('reads no homepage of a centre that has switched it off', async () => {
+  it('doesn’t load the homepage of a centre that has turned it off', async () => {
     expect(await store.load('B2')).toBe(true)
     expect(store).toMatchObject({ available: false, site: null, loading: false })
     expect(store.photoUsage).toEqual({ used: 0, limit: 20, full: false })
   })
 
-  it('takes only the newest load', async () => {
+  it('keeps only the latest load', async () => {
     const first = server.hold('GET /homepage/site/')
     const older = store.load('A1')
     await first.asked
@@ -46,7 +46,7 @@ describe('loading', () => {
 describe('changing', () => {
   beforeEach(() => store.load('A1'))
 
-  it('refuses a second change while one runs', async () => {
+  it('refuses a second change while one is running', async () => {
     const held = server.hold('PATCH /homepage/site/')
     const first = save({ tagline: '첫 번째' })
     await expect(save({ tagline: '두 번째' })).rejects.toThrow('홈페이지를 저장하고 있습니다.')
@@ -63,7 +63,7 @@ describe('changing', () => {
     expect(store.site!.content.tagline).toBe('동료의 문구')
   })
 
-  it('never undoes a colleague’s texts by the revision that a new item brought', async () => {
+  it('doesn’t overwrite a colleague’s texts after adding an item', async () => {
     elsewhere('동료의 문구')
     await store.saveItem('faqs', { ...createItem('faqs', 2), question: '주차되나요?', answer: '네' })
     expect(store.site!.faqs).toHaveLength(3)
@@ -74,7 +74,7 @@ describe('changing', () => {
     expect(stored().content.tagline).toBe('동료의 문구')
   })
 
-  it('goes on with the newest revision when only items were changed elsewhere', async () => {
+  it('continues with the latest revision when a colleague has changed only items', async () => {
     stored().revision++
     await store.deleteItem('faqs', store.site!.faqs[0]!.id!)
     await save({ tagline: '내 문구' })
@@ -100,7 +100,7 @@ describe('changing', () => {
     ['POST /homepage/import/{kind}/', () => store.importItem('staff', 2)],
   ]
   it.each(CHANGES)(
-    '%s: an answer that was lost is read, and the next change is not refused',
+    '%s: checks the result after a request without a response, and the next change is accepted',
     async (route, change) => {
       fault(route, { lost: true })
       await change()
@@ -110,7 +110,7 @@ describe('changing', () => {
   )
 
   it.each(CHANGES)(
-    '%s: what was done unseen is done once, also when nothing could be read',
+    '%s: isn’t repeated if it was done, even if the result couldn’t be checked at first',
     async (route, change) => {
       fault(route, { lost: true })
       fault('GET /homepage/site/', { status: 502 })
@@ -129,13 +129,13 @@ describe('changing', () => {
     ['POST /homepage/site/restore/', () => store.action('restore')],
     ['POST /homepage/site/reset/', () => store.action('reset', { confirmation: 'hanbit' })],
     ['POST /homepage/import/{kind}/', () => store.importItem('staff', 2)],
-  ])('%s: what was not done is told as failed', async (route, change) => {
+  ])('%s: reports a failure if the change wasn’t made', async (route, change) => {
     fault(route, { status: 502 })
     await expect(change()).rejects.toMatchObject({ response: { status: 502 } })
     expect([store.conflict, store.saving, store.site!.revision]).toEqual([false, false, stored().revision])
   })
 
-  it('takes its own texts for nobody else’s when the server has tidied them', async () => {
+  it('recognises its own texts after the server has trimmed them', async () => {
     fault('PATCH /homepage/site/', { lost: true })
     const reading = server.hold('GET /homepage/site/')
     const saving = save({ tagline: ' 새  문구 ' })
@@ -150,14 +150,14 @@ describe('changing', () => {
     ['a change', () => save({ tagline: '새 문구' }), 'PATCH /homepage/site/'],
     ['the domain', () => store.changeDomain(homepageApi.checkDomain, () => true), 'PATCH /homepage/domain/'],
     ['a deletion', () => store.deleteAsset(5), 'DELETE /homepage/assets/{id}/'],
-  ])('never calls %s failed while nobody knows', async (_what, change, route) => {
+  ])('%s: doesn’t report a failure while the result is unknown', async (_what, change, route) => {
     fault(route, { status: 502 })
     fault('GET /homepage/site/', { status: 502 })
     const cause = await change().catch((problem: unknown) => problem)
     expect(describeHomepageError(cause)).toBe(UNCERTAIN_SAVE)
   })
 
-  it('knows nothing of a reset whose answer was lost where there was nothing to take away', async () => {
+  it('reports an unknown result when resetting an empty homepage gets no response', async () => {
     for (const kind of HOMEPAGE_KINDS) stored().items[kind] = []
     await store.load('A1')
     fault('POST /homepage/site/reset/', { lost: true })
@@ -165,7 +165,7 @@ describe('changing', () => {
     expect([stored().status, describeHomepageError(cause)]).toEqual(['private', UNCERTAIN_SAVE])
   })
 
-  it('keeps the old revision when the reading after a lost answer brings other texts', async () => {
+  it('keeps the old revision if the check after a request without a response finds other texts', async () => {
     elsewhere('동료의 문구')
     fault('PATCH /homepage/site/', { status: 500 })
     await expect(save({ tagline: '내 문구' })).rejects.toBeTruthy()
@@ -174,7 +174,7 @@ describe('changing', () => {
   })
 })
 
-it('makes a private homepage, also when the answer is lost, and switches the extension on', async () => {
+it('creates a private homepage and turns the extension on, even if the request gets no response', async () => {
   await store.loadStatus('B2')
   fault('POST /homepage/site/', { lost: true })
   expect(await store.create('sorisaem')).toMatchObject({ status: 'private', subdomain: 'sorisaem' })
@@ -183,7 +183,7 @@ it('makes a private homepage, also when the answer is lost, and switches the ext
 
 describe('uploading', () => {
   usePictureDrawing()
-  it('sends the same file again under the same key', async () => {
+  it('sends the same file again with the same key', async () => {
     const file = picture('png', 9, 9)
     const phases: string[] = []
     fault('POST /homepage/assets/', { lost: true })
@@ -194,7 +194,7 @@ describe('uploading', () => {
     expect(phases).toEqual(['preparing', 'uploading', 'preparing', 'uploading'])
   })
 
-  it('says it in a sentence when the browser gives up on a photo', async () => {
+  it('shows its own message when the browser can’t read a photo', async () => {
     vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockImplementation(() => {
       throw new RangeError('Out of memory')
     })
@@ -218,4 +218,4 @@ it.each([
     '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.',
   ],
   [undefined, '처리하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
-])('tells %j in one sentence', (response, text) => expect(describeHomepageError({ response })).toBe(text))
+])('shows one message for %j', (response, text) => expect(describeHomepageError({ response })).toBe(text))

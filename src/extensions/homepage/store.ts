@@ -20,40 +20,42 @@ import {
 const USUAL_PHOTO_LIMIT = 20
 
 interface Signs {
-  /** Whether a site that is read after a lost answer shows that the change was made; undefined where no site can tell. */
+  /**
+   * Whether the site, loaded after a request without a response, shows that the change was made; undefined if it can't show that.
+   */
   isMade: (found: HomepageSite, before: HomepageSite | null) => boolean | undefined
-  /** The draft that a site holds after this change, where it changes the draft. */
+  /** Returns the draft after this change. Undefined for a change that leaves the draft as it is. */
   draft?: (found: HomepageSite) => HomepageDraft
-  /** Reads the site after a lost answer; null: there is none. */
+  /** Loads the site after a request without a response; `null` if the centre has none. */
   look?: (center: string) => Promise<HomepageSite | null>
 }
 interface Change extends Signs {
-  /** The same for the same change once more. */
+  /** Identifies the change, to detect when the same one is sent again. */
   what: unknown
   send: (center: string) => Promise<HomepageSite>
-  /** Sent without a revision: its answer may bring what a colleague has saved meanwhile. */
+  /** The request has no revision, so the response may include a colleague's changes. */
   isUnversioned?: boolean
 }
 interface Sent extends Signs {
   what?: unknown
   center: string
-  /** The site as it was held then. */
+  /** The site before the request. */
   before: HomepageSite | null
 }
 
-/** The homepage of one centre at a time, and every change of it, one after the other. */
+/** The homepage of one centre. Only one change runs at a time. */
 export const useHomepageStore = defineStore('homepage', () => {
   const centerCode = ref('')
   const info = shallowRef<HomepageStatus | null>(null)
   const site = shallowRef<HomepageSite | null>(null)
   const loading = ref(false)
   const saving = ref(false)
-  /** Somebody else has changed the draft: nothing more of it is saved until the latest one is loaded. */
+  /** A colleague has changed the draft. It can't be saved until the latest version is loaded. */
   const conflict = ref(false)
-  /** Counts the loads, so that only the newest one is taken. */
+  /** Number of the latest load; responses to earlier ones are ignored. */
   const requestId = ref(0)
 
-  /** Sent without an answer, and the site could not be read either: the next change has to know first what became of it. */
+  /** A change without a response whose result couldn't be checked, either. It is checked before the next change. */
   let doubtful: Sent | undefined
 
   const available = computed(() => info.value?.enabled === true)
@@ -99,7 +101,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     requestId.value++
   }
 
-  /** Answers whether what was read from now on still counts. */
+  /** Starts a load. Returns a function that tells whether it is still the latest one. */
   function begin(code: string) {
     if (code !== centerCode.value) {
       reset()
@@ -117,7 +119,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     return status
   }
 
-  /** False: a newer load, or another centre, came between. */
+  /** Returns `false` if a newer load or another centre has replaced this one. */
   async function load(code: string) {
     const isCurrent = begin(code)
     loading.value = true
@@ -161,7 +163,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     }
   }
 
-  /** Answers the site where a change was made although its answer was lost. */
+  /** Returns the site if the change was made although the request got no response; otherwise throws. */
   async function settle(cause: unknown, sent: Sent) {
     if (isCancelled(cause) || failureKind(cause) !== 'uncertain') throw cause
     const found = await lookFor(sent)
@@ -170,8 +172,8 @@ export const useHomepageStore = defineStore('homepage', () => {
   }
 
   /**
-   * The site where it shows that the change was made: a repetition would be refused because of this very change. Null where it
-   * was not made, undefined where the site doesn't tell.
+   * Loads the site after a request without a response. Returns it if the change was made, `null` if not, and undefined if the
+   * site can't show that.
    */
   async function lookFor(sent: Sent) {
     const { center, before, isMade, draft, look = api.site } = sent
@@ -187,8 +189,8 @@ export const useHomepageStore = defineStore('homepage', () => {
   }
 
   /**
-   * `known` is the draft that the user knows of. With another one the old revision stays, or the next save would undo in silence
-   * what a colleague has written.
+   * Stores the site from a response. If its draft differs from `known`, the one that the user knows, a colleague has changed it:
+   * the old revision is kept, so that the next save is refused instead of overwriting the changes.
    */
   function take(answer: HomepageSite, known: HomepageDraft | null) {
     const held = site.value
@@ -236,7 +238,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     return mutate({
       what: [kind, item],
       send: (center) => api.saveItem(center, kind, item),
-      // A new one is looked for among those that have come: only its form knows which those are.
+      // A new item has no id yet, so the form looks for it itself.
       isMade: (found) =>
         item.id === undefined
           ? undefined
@@ -271,7 +273,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     return action('reorder', { kind, ids })
   }
 
-  /** The calls on the domain don't answer how it stands: that is read afterwards. */
+  /** Changes the domain, then loads the site, since these requests don't return it. */
   async function changeDomain(
     send: (center: string) => Promise<unknown>,
     isMade: (domain?: HomepageCustomDomain | null) => boolean,
@@ -323,7 +325,7 @@ const hasDraft = (found: HomepageDraft, { content, sections }: HomepageDraft) =>
   isSavedAs(found, { content, sections }, { inOrder: true })
 const itemIds = (site: HomepageSite) => HOMEPAGE_KINDS.flatMap((kind) => site[kind].map(({ id }) => id))
 
-/** By what a site shows, after a lost answer, that an action was done. */
+/** For each action, how the site shows that it was done. Used after a request without a response. */
 const SIGNS: Record<HomepageAction, (fields: Record<string, unknown>) => Change['isMade']> = {
   address:
     ({ subdomain }) =>
@@ -331,9 +333,9 @@ const SIGNS: Record<HomepageAction, (fields: Record<string, unknown>) => Change[
       found.subdomain === subdomain,
   publish: () => (found) => found.status === 'public' && !found.has_unpublished_changes,
   unpublish: () => (found) => found.status === 'private',
-  // The version that was public until now can be restored in its turn.
+  // Restoring swaps the public version with the previous one, so the date changes.
   restore: () => (found, before) => found.previous_published_at !== before?.previous_published_at,
-  // Nothing else takes all items away at once; without any there is nothing to tell it by.
+  // Only a reset removes all items at once. If there were none, the result can't be determined.
   reset: () => (found, before) => {
     if (found.status !== 'private') return false
     const ids = before ? itemIds(before) : []

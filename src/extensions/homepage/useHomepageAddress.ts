@@ -4,9 +4,9 @@ import { useWrite } from '@/composables/useWrite'
 import { homepageApi as api, tellHomepageError } from './api'
 import { useHomepageStore } from './store'
 
-/** The name with which a homepage's address begins: typed, found free by the server, then taken. */
+/** State of the address form: the name is typed, checked by the server and saved. */
 export function useHomepageAddress(options: {
-  /** The homepage doesn't exist yet. */
+  /** The address is for a new homepage. */
   creating?: boolean
   done: () => unknown
   failed?: () => unknown
@@ -14,7 +14,7 @@ export function useHomepageAddress(options: {
   const { creating = false, done, failed } = options
   const store = useHomepageStore()
   const name = ref(creating ? '' : (store.site?.subdomain ?? ''))
-  /** What the server has last called free. */
+  /** The name that the server has confirmed as available. */
   const confirmed = ref('')
   watch(name, () => (confirmed.value = ''), { flush: 'sync' })
 

@@ -8,12 +8,12 @@ import { useHomepageStore } from './store'
 
 const FIELDS = Object.values(homepageSectionFields).flat()
 
-/** The texts and sections of a homepage as they are edited; they are saved together, at moments that the page chooses. */
+/** The homepage's texts and sections while they are edited. The page decides when to save them. */
 export function useHomepageEditor(center: string) {
   const store = useHomepageStore()
   const content = shallowRef<HomepageContent>()
   const sections = shallowRef<HomepageSection[]>([])
-  /** As last loaded or sent. */
+  /** The last loaded or saved values, as JSON. */
   const saved = ref('')
   const textOf = () => JSON.stringify({ content: content.value, sections: sections.value })
   const { loading, error, reload } = useLoad({ key: center, read: load, failure: '' })
@@ -24,7 +24,7 @@ export function useHomepageEditor(center: string) {
     loading,
     error,
     reload,
-    /** For who gives up what they wrote for what a colleague has saved. */
+    /** Discards unsaved edits and loads a colleague's version. */
     loadLatest: () => load(center),
     isDirty: computed(() => !!saved.value && textOf() !== saved.value),
     isReady: computed(
@@ -51,7 +51,7 @@ export function useHomepageEditor(center: string) {
     content.value = withoutLostPhotos(content.value!, FIELDS, store.site?.assets)
     const sent = textOf()
     await store.save(content.value, sections.value)
-    // What was written meanwhile is still to be saved.
+    // Edits made during the request still have to be saved.
     saved.value = sent
   }
 }

@@ -19,7 +19,7 @@ async function open(kind: HomepageKind) {
   await settled()
 }
 
-it('registers an item once, also when the answer is lost and the press repeated', async () => {
+it('registers an item once, even if the request gets no response and is repeated', async () => {
   await open('faqs')
   await press('자주 묻는 질문 등록')
   await press('저장')
@@ -42,7 +42,7 @@ it('registers an item once, also when the answer is lost and the press repeated'
   button('주차되나요? 수정')
 })
 
-it('goes on with the item that was made when more was written since', async () => {
+it('edits the item that a request without a response has created, instead of adding another', async () => {
   await open('faqs')
   await press('자주 묻는 질문 등록')
   await fill('질문', '주차되나요?')
@@ -58,7 +58,7 @@ it('goes on with the item that was made when more was written since', async () =
   expect(items('faqs').slice(2)).toMatchObject([{ answer: '네, 두 시간 무료입니다.' }])
 })
 
-it('lays an edit over what a colleague has made of the item meanwhile', async () => {
+it('merges an edit into a colleague’s version of the item', async () => {
   await open('faqs')
   await press('체험 수업이 있나요? 수정')
   await fill('답변', '두 번까지 무료입니다.')
@@ -69,7 +69,7 @@ it('lays an edit over what a colleague has made of the item meanwhile', async ()
   await says('체험할 수 있나요?')
 })
 
-it('says that a colleague has deleted what is being edited', async () => {
+it('reports that a colleague has deleted the edited item', async () => {
   await open('faqs')
   await press('체험 수업이 있나요? 수정')
   await fill('답변', '두 번까지 무료입니다.')
@@ -96,13 +96,13 @@ it('moves an item', async () => {
   await vi.waitFor(() => expect(items('links').map(({ label }) => label)[0]).toBe('카카오 채널'))
 })
 
-it('leaves news in the order of their days', async () => {
+it('doesn’t offer to move news, which are sorted by date', async () => {
   await open('news')
   expect(buttons(/이동$/)).toEqual([])
   await says(' 게시 예정')
 })
 
-it('copies an employee into a hidden item, after a list that came at the second try', async () => {
+it('imports an employee as a hidden item after the list was loaded at the second attempt', async () => {
   fault('GET /homepage/import/{kind}/', { status: 500 })
   await open('staff')
   await press('직원 가져오기')

@@ -28,7 +28,7 @@ async function open(modelValue: HomepageId | null = null) {
 }
 const choose = (file: File) => chooseFiles([file])
 
-it('chooses the photo that has just come up, and makes no second one of it at another try', async () => {
+it('chooses the uploaded photo, and doesn’t upload it twice after a retry', async () => {
   const field = await open()
   choose(new File(['글'], '글.txt', { type: 'text/plain' }))
   await says('JPG, PNG, WebP 사진을 선택해 주세요.')
@@ -41,7 +41,7 @@ it('chooses the photo that has just come up, and makes no second one of it at an
   expect(stored().assets.slice(6)).toMatchObject([{ alt: '새 매트' }])
 })
 
-it('takes no photo beyond the allowance, which the server may change', async () => {
+it('refuses photos beyond the limit, which the server may change', async () => {
   await open()
   const { assets } = stored()
   for (let id = 7; id <= 20; id++) assets.push({ ...assets[0]!, id })
@@ -59,7 +59,7 @@ it('takes no photo beyond the allowance, which the server may change', async () 
   expect(picker().disabled).toBe(true)
 })
 
-it('deletes a photo that nothing uses, also as the field’s own', async () => {
+it('deletes an unused photo, and clears the field if it was chosen there', async () => {
   stored().assets.push({ id: 9, url: 'homepage-9', alt: '남는 사진' })
   await server.signIn()
   await useHomepageStore().load('A1')

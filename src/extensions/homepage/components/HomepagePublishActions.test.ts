@@ -25,7 +25,7 @@ function tellReady(changes: object = {}) {
   window.dispatchEvent(Object.assign(new Event('message'), { data, origin, source, ...changes }))
 }
 
-it('believes only the preview itself that it stands, also when that comes late', async () => {
+it('accepts the ready message only from the preview itself, even if it comes late', async () => {
   await open()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   try {
@@ -42,7 +42,7 @@ it('believes only the preview itself that it stands, also when that comes late',
   }
 })
 
-it('runs nothing but a web page in the preview', async () => {
+it('shows nothing but web pages in the preview', async () => {
   await open()
   server.world.faults.push({
     route: 'POST /homepage/site/preview/',
@@ -54,7 +54,7 @@ it('runs nothing but a web page in the preview', async () => {
   expect(frame()).toBeNull()
 })
 
-it('hides the homepage and has the earlier one back, each after its own question', async () => {
+it('hides the homepage and restores the previous version, each after a question', async () => {
   await open({ showPreview: false })
   expect(buttons('미리보기')).toEqual([])
   await press('직전 공개본 복구')
@@ -68,7 +68,7 @@ it('hides the homepage and has the earlier one back, each after its own question
   expect(stored().status).toBe('private')
 })
 
-it('publishes nothing while its host has texts that are not saved', async () => {
+it('publishes nothing while the page has unsaved texts', async () => {
   await open({ unsaved: true })
   expect(
     ['미리보기', '홈페이지에 반영', '직전 공개본 복구', '비공개 전환'].map((name) => button(name).disabled),

@@ -25,7 +25,7 @@ async function open(view: string, unsaved = false) {
   return props
 }
 
-it('connects a domain, checks it and lets it go, also when an answer is lost', async () => {
+it('connects, checks and removes a domain, even if a request gets no response', async () => {
   const dialog = await open('settings')
   await press('연결 시작')
   await says('이 항목을 입력해 주세요.')
@@ -58,7 +58,7 @@ it('connects a domain, checks it and lets it go, also when an answer is lost', a
   await vi.waitFor(() => expect(dialog.modelValue).toBe(false))
 })
 
-it('moves the homepage to another address, and keeps the typed one when that is refused', async () => {
+it('changes the address of the homepage, and keeps the input when the server refuses it', async () => {
   await open('settings')
   await press('주소 변경')
   await fill('홈페이지 주소 이름', 'hanbit-tkd')
@@ -73,7 +73,7 @@ it('moves the homepage to another address, and keeps the typed one when that is 
   await says('hanbit-tkd.home.example.com')
 })
 
-it('changes nothing of a homepage with unsaved texts', async () => {
+it('doesn’t change settings while the homepage has unsaved texts', async () => {
   const dialog = await open('settings', true)
   expect(button('주소 변경').matches(':disabled') || !!button('주소 변경').closest('fieldset:disabled')).toBe(
     true,
@@ -82,7 +82,7 @@ it('changes nothing of a homepage with unsaved texts', async () => {
   await vi.waitFor(() => expect(dialog.modelValue).toBe(false))
 })
 
-it('shows the figures of the chosen days only, after a reading that failed', async () => {
+it('shows figures of the chosen period only, after a failed request', async () => {
   fault('GET /homepage/metrics/', { status: 400, body: { detail: '집계를 읽지 못했습니다.' } })
   await open('statistics')
   await says('집계를 읽지 못했습니다.')

@@ -25,7 +25,7 @@ async function start(center: string) {
   return { props, started }
 }
 
-it('makes a private homepage at an address that the server has found free', async () => {
+it('creates a private homepage at an available address', async () => {
   const { started } = await start('B2')
   await fill('홈페이지 주소 이름', '소리샘')
   await press('중복 확인')
@@ -49,7 +49,7 @@ it('makes a private homepage at an address that the server has found free', asyn
   ])
 })
 
-it('offers the homepage that a colleague has made meanwhile, in place of a second one', async () => {
+it('offers the homepage that a colleague has created meanwhile, instead of creating a second one', async () => {
   await start('B2')
   await fill('홈페이지 주소 이름', 'sorisaem')
   await press('중복 확인')
@@ -60,7 +60,7 @@ it('offers the homepage that a colleague has made meanwhile, in place of a secon
   expect(server.world.rows(homepages, 'B2').rows).toHaveLength(1)
 })
 
-it('says that an existing homepage becomes public again, and asks anew when a colleague was quicker', async () => {
+it('warns that an existing homepage becomes public again, and asks again after a colleague’s change', async () => {
   switchOf('A1').enabled = false
   const { started } = await start('A1')
   await says('기존 내용과 주소로 홈페이지가 다시 공개됩니다.')
@@ -69,7 +69,7 @@ it('says that an existing homepage becomes public again, and asks anew when a co
   await vi.waitFor(() => expect(started).toEqual([{ code: 'A1', setup: false }]))
 })
 
-it('opens a homepage that is in use at once, after a check that came at the second try', async () => {
+it('opens an existing homepage after the check succeeds at the second attempt', async () => {
   server.world.faults.push({ route: 'GET /homepage/status/', status: 500 })
   const { started } = await start('A1')
   await press('다시 확인')
