@@ -18,7 +18,7 @@ const PREFIX = '/inventory/'
 type Id = number | string
 const pathOf = (kind: 'items' | 'assignments', id: Id) => `${PREFIX}${kind}/${encodeURIComponent(id)}/`
 
-/** Every field goes along, whatever the action needs of them. */
+/** Actions ignore the fields that they don't need. */
 export interface StockActionBody {
   action: StockAction
   revision: number
@@ -35,7 +35,7 @@ export interface StockActionBody {
   assignment_id?: Id
   operation_id?: Id
 }
-/** Without `photo` the picture stays; an empty one removes it. */
+/** Without `photo` the picture is kept; an empty one removes it. */
 export type ItemEditBody = ItemFields & { action: 'edit'; revision: number; photo?: string }
 export type NewItemBody = ItemFields & { quantity: number; location: string; photo?: string }
 
@@ -46,10 +46,10 @@ interface Lists {
   recipients: InventoryRecipient
 }
 
-/** A photo takes its time on a weak connection. */
+/** Longer timeout: a photo can take long on a weak connection. */
 const withPhoto = ({ photo }: { photo?: string }) => (photo ? { timeout: FILE_TIMEOUT } : undefined)
 
-/** Dialogs stamp their own writes: what is done once more on purpose is another request. */
+/** The dialogs add their own request ids, so that repeating an action on purpose counts as a new request. */
 export const inventoryApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<InventorySettingsRecord>(code, `${PREFIX}settings/`, { signal }),

@@ -30,7 +30,7 @@ async function open(account = 'owner') {
   await mountApp(InventoryApp, {}, '/center/A1/extensions/inventory')
   await settled()
 }
-/** Opens an item of the first page, and begins something with it. */
+/** Opens an item on the first page and starts an action. */
 async function begin(name: string, action: string) {
   await press(name)
   await press(action)
@@ -43,7 +43,7 @@ async function choose(...people: RegExp[]) {
   }
 }
 
-it('gives one each to several people, and never more than there are', async () => {
+it('issues one each to several people, and never more than available', async () => {
   await open()
   await begin('미트', '지급')
   const { 창고: before } = placesOf('미트')
@@ -67,7 +67,7 @@ it('gives one each to several people, and never more than there are', async () =
   expect(button('지급 처리').disabled).toBe(true)
 })
 
-it('gives a kit to the present members of a lesson, and to a former one only if chosen alone', async () => {
+it('issues an item to current members of a lesson, and to a former one only if chosen individually', async () => {
   await server.signIn()
   const pupils = server.world
     .rows(members, 'A1')
@@ -98,7 +98,7 @@ it('gives a kit to the present members of a lesson, and to a former one only if 
   )
 })
 
-it('asks before somebody gets a second one, also when a colleague gave the first a moment ago', async () => {
+it('asks before issuing a second one, even if a colleague issued the first a moment ago', async () => {
   await open()
   await begin('미트', '지급')
   await choose(/^황소율 회원 선택$/)
@@ -130,7 +130,7 @@ it('asks before somebody gets a second one, also when a colleague gave the first
   expect(button('지급 처리').disabled).toBe(true)
 })
 
-it('counts a receipt once, whatever is pressed after a lost answer', async () => {
+it('records a receipt once when the request without a response is repeated', async () => {
   await open()
   await begin('미트', '입고')
   const [before] = placesOf('미트').창고!
@@ -144,7 +144,7 @@ it('counts a receipt once, whatever is pressed after a lost answer', async () =>
   expect(placesOf('미트').창고![0]).toBe(before! + 40)
 })
 
-it('gives goods once on a server that refuses the repetition because of the very change that it repeats', async () => {
+it('issues items once, even if the server refuses the repeated request because of the first one', async () => {
   server.world.checksKeysLast = true
   await open()
   await begin('미트', '지급')
@@ -161,7 +161,7 @@ it('gives goods once on a server that refuses the repetition because of the very
   expect(placesOf('미트').창고![0]).toBe(before! - 1)
 })
 
-it('takes lent goods back, one of them torn, and undoes a wrong entry', async () => {
+it('returns loaned items, one of them damaged, and undoes a wrong entry', async () => {
   await open()
   await press('지급·대여')
   await settled()
@@ -197,7 +197,7 @@ it('takes lent goods back, one of them torn, and undoes a wrong entry', async ()
   expect(server.world.rows(inventoryOperations, 'A1').rows.at(-2)).toMatchObject({ reversed: true })
 })
 
-it('shows the goods as they are when nobody knows whether an entry was undone', async () => {
+it('reloads the item when it is unknown whether an entry was undone', async () => {
   await open()
   const shown = () => button('미트').closest('tr')!.textContent
   const before = shown()
@@ -225,7 +225,7 @@ it('shows the goods as they are when nobody knows whether an entry was undone', 
   expect(shown()).toBe(before)
 })
 
-it('keeps what was typed when a colleague was first, and counts on the latest numbers', async () => {
+it('keeps the input after a colleague’s change, and calculates with the latest quantities', async () => {
   await open()
   await begin('미트', '사용')
   await fill('수량', '9000')
@@ -246,7 +246,7 @@ it('keeps what was typed when a colleague was first, and counts on the latest nu
   expect(placesOf('미트').창고![0]).toBe(before[0]! - 4)
 })
 
-it('counts for today on a page that slept while the day turned, and woke without a connection', async () => {
+it('uses today’s date after a device that slept over midnight wakes up offline', async () => {
   const day = (hours: number) => new Date(Date.parse('2026-03-03T20:00+09:00') + hours * 3_600_000)
   vi.useFakeTimers({ now: day(0), toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -261,7 +261,7 @@ it('counts for today on a page that slept while the day turned, and woke without
   expect(server.world.rows(inventoryOperations, 'A1').rows.at(-1)!.date).toBe('2026-03-04')
 })
 
-it('opens nothing for a loan that was returned elsewhere meanwhile', async () => {
+it('opens no dialog for a loan that was returned elsewhere meanwhile', async () => {
   await open()
   await press('지급·대여')
   await settled()
@@ -272,7 +272,7 @@ it('opens nothing for a loan that was returned elsewhere meanwhile', async () =>
   expect(dialog()).toHaveLength(0)
 })
 
-it('undoes no entry that a colleague has undone already', async () => {
+it('doesn’t undo an entry that a colleague has already undone', async () => {
   await open()
   await press('더보기')
   await press('전체 이력')
@@ -284,7 +284,7 @@ it('undoes no entry that a colleague has undone already', async () => {
   await says('이미 취소한 기록입니다.')
 })
 
-it('registers an item once, also with a corrected name after a lost answer', async () => {
+it('registers an item once, even if its name is corrected after a request without a response', async () => {
   await open()
   const before = items().rows.length
   await press('물품 등록')
@@ -302,7 +302,7 @@ it('registers an item once, also with a corrected name after a lost answer', asy
   expect(item('가위')).toMatchObject({ category: 'teaching', unit: '개', minimum: null, archived: false })
 })
 
-it('lays both edits of one item over each other, and says where they differ', async () => {
+it('merges two edits of one item, and shows where they differ', async () => {
   await open()
   await press('미트')
   await press('물품 더보기')
@@ -317,7 +317,7 @@ it('lays both edits of one item over each other, and says where they differ', as
   expect(item('큰 미트')).toMatchObject({ note: '동료가 씀', unit: '개' })
 })
 
-it('registers a workbook as a whole, or says of each row what is wrong', async () => {
+it('registers a whole workbook, or shows the errors of each row', async () => {
   await open()
   const before = items().rows.length
   const head = ['물품명', '분류', '규격·단계', '초기 수량', '단위', '보관 위치']
@@ -347,7 +347,7 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   await take(['미트', '비품', item('미트').specification, 0, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   await says('읽지 않은 시트: 지난해')
   await says('이미 등록된 물품이 1개 있습니다. 등록하면 같은 물품이 하나씩 더 생깁니다.')
-  // As the list of goods is downloaded, with "규격" in place of "규격·단계".
+  // An exported item list has "규격" instead of "규격·단계" as its heading.
   const { rows: listed } = items()
   await takeSheet([
     ['물품명', '분류', '규격', '사용 가능'],
@@ -365,7 +365,7 @@ it('registers a workbook as a whole, or says of each row what is wrong', async (
   expect(entries.filter(({ item_id }) => item_id === item('풀').id)).toHaveLength(1)
 })
 
-it('searches both lists as one', async () => {
+it('keeps the search text when switching lists', async () => {
   const search = (text?: string) => {
     const inputs = [...document.querySelectorAll<HTMLInputElement>('input[aria-label="물품·내역 검색"]')]
     const shown = inputs.find((input) => !input.closest('[style*="display: none"]'))!
@@ -382,7 +382,7 @@ it('searches both lists as one', async () => {
   expect(search()).toBe('')
 })
 
-it('keeps the places in their order, without empty lines', async () => {
+it('keeps the order of locations and removes empty lines', async () => {
   await open()
   await press('물품 관리 설정')
   await fill('보관 위치', ' 창고 \n\n3층\n')
@@ -392,7 +392,7 @@ it('keeps the places in their order, without empty lines', async () => {
   await vi.waitFor(() => expect(field('보관 위치').value).toBe('창고\n3층'))
 })
 
-it('keeps the places that a colleague has added meanwhile', async () => {
+it('keeps locations that a colleague has added meanwhile', async () => {
   await open()
   await press('물품 관리 설정')
   const before = await vi.waitFor(() => field('보관 위치').value)
@@ -419,7 +419,7 @@ it('edits several items in the list', async () => {
   expect(item('손미트')).toMatchObject({ specification: '성인용', unit: '개' })
 })
 
-it('shows those who may only look nothing to change, and others nothing at all', async () => {
+it('hides actions from users who may only read, and everything from others', async () => {
   await server.signIn()
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
   const grant = access.find(({ key }) => key === 'inventory')!

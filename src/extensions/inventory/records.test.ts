@@ -8,7 +8,7 @@ import {
   normalizeItemFields,
 } from './records'
 
-it('compares records and forms in one form', () => {
+it('compares records and forms in a common format', () => {
   const form = { name: '미트', category: 'teaching', unit: '개', specification: '', minimum: '', note: '' }
   expect(normalizeItemFields(form)).toEqual(
     normalizeItemFields({ ...form, minimum: null, note: undefined, archived: false }),
@@ -20,7 +20,7 @@ it('compares records and forms in one form', () => {
   })
 })
 
-it('merges two edits of one item, and tells where both wrote something else', () => {
+it('merges two edits of one item, and returns fields with different values', () => {
   const base = { name: '미트', category: 'teaching', unit: '개', minimum: 5, note: '' }
   const merge = (mine: object, latest: object) =>
     mergeItemFields({ ...base, ...mine }, base, { ...base, ...latest })
@@ -35,7 +35,7 @@ it('merges two edits of one item, and tells where both wrote something else', ()
   })
 })
 
-it('knows a repetition by everything but the revision', () => {
+it('ignores the revision when it recognises a repeated request', () => {
   const stamp = createInventoryRequestIdKeeper()
   const idOf = (quantity: number, revision: number) => stamp({ quantity, revision }).request_id
   const first = idOf(1, 1)
@@ -43,7 +43,7 @@ it('knows a repetition by everything but the revision', () => {
   expect(new Set([first, idOf(2, 2), idOf(1, 2)]).size).toBe(3)
 })
 
-it('takes the same people in another order for no change', () => {
+it('ignores the order of recipients', () => {
   const form = { quantity: '1', damaged: '0', unavailable: 0 }
   const one = { kind: 'member' as const, id: 7 }
   const other = { kind: 'staff' as const, id: 7 }
@@ -62,7 +62,7 @@ it.each([
   [{ kind: 'issue' as const, remaining: 0 }, '회수 완료'],
   [{ kind: 'issue' as const, remaining: 2 }, '일부 회수'],
   [{ kind: 'issue' as const }, '지급 완료'],
-])('calls a loan with %j "%s"', (change, label) =>
+])('labels a loan with %j as "%s"', (change, label) =>
   expect(assignmentStatusLabel({ ...loan, ...change })).toBe(label),
 )
 

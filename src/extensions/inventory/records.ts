@@ -4,7 +4,7 @@ import { labelIn } from '@/utils/labelIn'
 import { mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 
-/** The largest quantity that the server takes. */
+/** The largest quantity that the server accepts. */
 export const MOST_GOODS = 1_000_000
 
 export const INVENTORY_CATEGORY_LABELS = {
@@ -33,7 +33,7 @@ export const INVENTORY_ACTION_LABELS = {
   cancel: '입력 취소',
 }
 type InventoryAction = keyof typeof INVENTORY_ACTION_LABELS
-/** Those that change quantities of a registered item. */
+/** Actions that change the quantities of an existing item. */
 export type StockAction = Exclude<InventoryAction, 'create' | 'edit'>
 
 export interface InventoryPermissions {
@@ -46,11 +46,11 @@ export interface InventorySettingsRecord {
   is_admin: boolean
   revision: number
   locations: string[]
-  /** The centre's date. */
+  /** Today's date at the centre. */
   today: string
 }
 
-/** What the centre has of an item at one place; the empty place is none in particular. */
+/** An item's quantities at one location. `location` is empty for goods without one. */
 export interface ItemBalance {
   id: number | string
   location: string
@@ -69,20 +69,20 @@ export interface ItemFields {
 export interface InventoryItem extends ItemFields {
   id: number | string
   revision: number
-  /** A data URL, or empty. */
+  /** The photo as a data URL; empty without one. */
   photo: string
   available: number
   borrowed: number
   unavailable: number
   total: number
   low: boolean
-  /** Of a row of the list: where it has goods. */
+  /** Locations with goods. Set in lists only. */
   locations: string[]
-  /** Of one item. */
+  /** Set only if a single item was loaded. */
   balances: ItemBalance[]
 }
 
-/** One issue or loan to one person. */
+/** An issue or loan to one person. */
 export interface InventoryAssignment {
   id: number | string
   item_id: number | string
@@ -133,7 +133,7 @@ export interface InventoryRecipient {
   id: number | string
   name: string
   number: string
-  /** Has been given this item before. */
+  /** The person has already been issued this item. */
   issued: boolean
 }
 export interface InventoryLesson {
@@ -165,7 +165,10 @@ const ITEM_FIELDS = Object.keys(ITEM_FIELD_LABELS) as (keyof ItemFields)[]
 
 type Loose = { [Field in keyof ItemFields]?: unknown } & { quantity?: unknown; location?: unknown }
 
-/** Records and forms are compared in this form only. `withStock`: a new item, which has a first quantity and its place. */
+/**
+ * Returns the fields in a common format, so that records and forms can be compared. `withStock`: includes the initial quantity
+ * and location of a new item.
+ */
 export function normalizeItemFields(record: Loose, withStock = false) {
   const minimum = record.minimum ?? ''
   const fields = {
@@ -180,14 +183,14 @@ export function normalizeItemFields(record: Loose, withStock = false) {
 
 const ITEM_RULES = Object.fromEntries(ITEM_FIELDS.map((field) => [field, field])) as MergeRules<ItemFields>
 
-/** Lays what was edited here over the latest item, and tells which fields both sides have changed to something else. */
+/** Merges the edits into the latest item. Also returns the fields that both people have changed to different values. */
 export function mergeItemFields(mine: Loose, base: Loose, latest: Loose) {
   const [ours, before, theirs] = [mine, base, latest].map((record) => normalizeItemFields(record))
   const { merged, contested } = mergeRecord(theirs!, ours!, before!, ITEM_RULES)
   return { values: merged, conflicts: contested as (keyof ItemFields)[] }
 }
 
-/** Tells two states of an action's form apart. */
+/** Returns a text that changes with the input of an action's form. */
 export const actionFingerprint = (
   form: { quantity: unknown; damaged: unknown; unavailable: unknown },
   recipients: Pick<InventoryRecipient, 'kind' | 'id'>[],
@@ -202,10 +205,10 @@ export const actionFingerprint = (
     isAcknowledged,
   })
 
-/** A member and an employee may have the same number. */
+/** Includes the kind: a member and an employee may have the same id. */
 export const personKeyOf = ({ kind, id }: Pick<InventoryRecipient, 'kind' | 'id'>) => `${kind}:${id}`
 
-/** The key outlives a newer revision: the same action, once more on the latest item, is a repetition. */
+/** Creates request ids for stock actions. A repeated action keeps its id even if the item's revision has changed meanwhile. */
 export function createInventoryRequestIdKeeper() {
   const stamp = createRequestIdKeeper()
   return <Body extends object>(body: Body) => {
@@ -217,7 +220,7 @@ export function createInventoryRequestIdKeeper() {
 export const locationLabel = (location: string | undefined) => location || '위치 미지정'
 export const categoryLabel = (category: string) => labelIn(INVENTORY_CATEGORY_LABELS, category) ?? category
 export const actionLabel = (action: string) => labelIn(INVENTORY_ACTION_LABELS, action) ?? action
-/** "1,200개" */
+/** Formats a quantity with its unit, such as "1,200개". */
 export const amount = (count: number, unit: string) => formatCount(count) + unit
 
 export const isClosed = ({ cancelled, remaining }: Pick<InventoryAssignment, 'cancelled' | 'remaining'>) =>

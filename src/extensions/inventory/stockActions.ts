@@ -2,13 +2,13 @@ import type { StockAction } from './records'
 
 interface StockActionTexts {
   guidance: string
-  /** "chosen": among the places where the item is. "typed": any place, also a new one. */
+  /** `chosen`: one of the item's locations. `typed`: any location, including new ones. */
   place?: 'chosen' | 'typed'
   placeLabel?: string
   quantityLabel?: string
-  /** It goes to people. */
+  /** The action has recipients. */
   hasRecipients?: boolean
-  /** It takes usable or unusable goods. */
+  /** The action concerns either usable or unusable goods. */
   hasState?: boolean
   needsReason?: boolean
   isGrave?: boolean
@@ -19,7 +19,7 @@ const handedOut = { ...stored, quantityLabel: '1인당 수량', hasRecipients: t
 const takenBack = { place: 'typed', placeLabel: '돌려받을 위치', quantityLabel: '수량' } as const
 const gone = { ...stored, hasState: true, needsReason: true, isGrave: true }
 
-/** What each action says and asks for. */
+/** The texts and fields of each action. */
 export const STOCK_ACTIONS: Record<StockAction, StockActionTexts> = {
   receive: { ...stored, place: 'typed', guidance: '새로 들어온 물품의 수량을 더합니다.' },
   use: {

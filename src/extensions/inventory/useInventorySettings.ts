@@ -4,7 +4,10 @@ import { useToday } from '@/composables/useToday'
 import { inventoryApi as api } from './api'
 import { FAILED } from '../shared/texts'
 
-/** Rights, places and the centre's date, read anew whenever the day turns: a page stays open overnight, on a sleeping device, too. */
+/**
+ * The user's permissions, the storage locations and the centre's date. Loaded again at a new day, since the page may stay open
+ * overnight.
+ */
 export function useInventorySettings(code: string) {
   const { data, loading, error, reload, refresh } = useLoad({
     key: code,
@@ -18,7 +21,7 @@ export function useInventorySettings(code: string) {
   watch(today, renew)
   return { settings: data, loading, error, reload, renew, settled }
 
-  /** For whoever needs today's date: a device that has just woken may have had no connection when the day turned. */
+  /** Waits until the settings have today's date. A device that was asleep may have been offline when the date changed. */
   async function settled() {
     await underWay
     if (data.value?.today !== today.value) await renew()

@@ -13,7 +13,7 @@ import {
 import { FAILED } from '../shared/texts'
 
 type Id = number | string
-/** What is done with an item: to a loan or issue of it, or to an entry of its history. */
+/** An action on an item. `assignment` is the loan or issue concerned, `operation` the entry of the history. */
 export interface StockTask {
   action: StockAction
   item: InventoryItem
@@ -24,13 +24,13 @@ export type ItemDialogs = ReturnType<typeof useItemDialogs>
 
 const CLOSED = '이미 취소되거나 남은 수량이 없는 내역입니다. 최신 목록을 확인해 주세요.'
 
-/** An item's detail, and what is done with it. Both begin with the item as it is now; rows of a list are older. */
+/** State of an item's detail dialog and action dialog. Both load the latest item first, since list rows may be outdated. */
 export function useItemDialogs(
   code: string,
   options: {
-    /** Today's date has come. */
+    /** Waits until the settings have today's date. */
     settled: () => Promise<unknown>
-    /** The list shows something that is no longer so. */
+    /** The list is outdated and must be loaded again. */
     reload: () => unknown
   },
 ) {
@@ -41,7 +41,10 @@ export function useItemDialogs(
   const { busy, error, run } = useWrite(FAILED, { uncertain: false, owner: latestOpening })
   return proxyRefs({ detail, isDetailOpen, task, isTaskOpen, busy, error, show, begin })
 
-  /** The pressed button is locked meanwhile. It gets the focus back first, so that the dialog can return it there. */
+  /**
+   * Loads data, then opens a dialog. The clicked button is disabled while loading; it gets the focus back first, so that the
+   * dialog can return it there.
+   */
   async function open<Latest>(read: () => Promise<Latest>, done: (latest: Latest) => unknown) {
     let goOn = (): unknown => undefined
     await keepFocus(() => run(read, (latest) => void (goOn = () => done(latest))))
@@ -58,7 +61,7 @@ export function useItemDialogs(
     )
   }
 
-  /** `close` takes away what is open, and goes on once it has gone. */
+  /** Opens an action's dialog with the latest data. `close` closes the current dialog first, then calls `goOn`. */
   async function begin(
     action: StockAction,
     of: { item: Id; assignment?: Id; operation?: InventoryOperation },

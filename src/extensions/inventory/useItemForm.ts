@@ -22,14 +22,14 @@ const textsOf = (fields: ItemFields) => ({
   minimum: fields.minimum === null ? '' : String(fields.minimum),
 })
 
-/** Registers an item, or changes what is known of one; quantities change by what is done with it. */
+/** Form of a new or existing item. Quantities of an existing item change only by stock actions. */
 export function useItemForm(
   open: Ref<boolean>,
   code: string,
   item: InventoryItem | undefined,
   tell: { done: () => unknown; found: (earlier: InventoryItem) => unknown; outdated: () => unknown },
 ) {
-  /** What the edits began with. */
+  /** The values before any edit. */
   const base = shallowRef<Partial<InventoryItem>>(item ?? EMPTY_ITEM)
   const form = reactive({ ...textsOf(normalizeItemFields(base.value)), quantity: '0', location: '' })
   const photo = shallowRef<File | null>(null)
@@ -65,7 +65,7 @@ export function useItemForm(
       const params = { search: name.trim(), archived: false, page: 1, page_size: 100 }
       return (await api.list(code, 'items', params)).results
     },
-    // The list tells nothing of the rest.
+    // The list rows lack the other fields, so these are taken from the request.
     valuesOf: ({ name, category, unit, specification, note, total, locations }, sent) => ({
       ...sent,
       name,
@@ -96,7 +96,7 @@ export function useItemForm(
   return proxyRefs({
     item,
     form,
-    /** The latest record that is known. */
+    /** The latest known version of the item. */
     base,
     photo,
     isPhotoRemoved,

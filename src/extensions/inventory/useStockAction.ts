@@ -8,13 +8,13 @@ import { STOCK_ACTIONS } from './stockActions'
 import { FAILED } from '../shared/texts'
 import type { StockTask } from './useItemDialogs'
 
-/** More than colleagues give while a dialog is open. */
+/** Enough for everything that colleagues can issue while the dialog is open. */
 const MOST_PAGES = 10
 const PAGE_SIZE = 100
 
 export type StockActionForm = ReturnType<typeof useStockAction>
 
-/** One thing done with an item: what is typed, what is wrong with it, and the one write that counts it. */
+/** State of an action's dialog: its fields, their errors and the request. */
 export function useStockAction(
   open: Ref<boolean>,
   code: string,
@@ -44,10 +44,10 @@ export function useStockAction(
   if (action === 'adjust') watch(() => form.location, fillCounted, { immediate: true, flush: 'sync' })
 
   const recipients = shallowRef<InventoryRecipient[]>([])
-  /** They get it once more on purpose. */
+  /** The user has agreed to issue the item again to people who already have it. */
   const isAcknowledged = ref(false)
   watch(recipients, () => (isAcknowledged.value = false), { flush: 'sync' })
-  /** What may have been given by this very request isn't given once more by its repetition. */
+  /** Names of chosen people who already have the item. Empty for a repeated request, which may itself have issued it. */
   const givenBefore = computed(() =>
     action === 'issue' && !write.isRepetition(body())
       ? recipients.value.filter(({ issued }) => issued).map(({ name }) => name)
@@ -87,7 +87,7 @@ export function useStockAction(
     take([latest, latestAssignment, given]) {
       item.value = latest
       assignment.value = latestAssignment
-      // A colleague may have given it to the same people: then it is asked about, like what was given before.
+      // A colleague may have issued the item to the same people meanwhile. Mark them, so that the user is asked.
       if (recipients.value.some((one) => !one.issued && given.has(recipientKey(one))))
         recipients.value = recipients.value.map((one) => ({
           ...one,
@@ -136,7 +136,7 @@ export function useStockAction(
     save,
   })
 
-  /** Those of the chosen people who have got it by now; the newest come first. */
+  /** Returns the chosen people who have been issued the item meanwhile. The list is sorted by newest first. */
   async function readGiven() {
     const wanted =
       action === 'issue' ? recipients.value.filter(({ issued }) => !issued).map(recipientKey) : []
@@ -151,7 +151,7 @@ export function useStockAction(
     return given
   }
 
-  /** What is counted follows the place, not what a colleague changes there meanwhile. */
+  /** Fills in the stored quantities when another location is chosen. Changes by colleagues don't overwrite the count. */
   function fillCounted() {
     const counted = balanceAt(form.location)
     form.quantity = String(counted?.available ?? 0)

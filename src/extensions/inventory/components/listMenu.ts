@@ -1,6 +1,6 @@
 import type { TableMenuAction } from '@/core/tableTypes'
 
-/** What both lists offer beside their search. */
+/** Returns the menu entries that both lists have. */
 export const listMenu = (tasks: { history: () => unknown; import?: () => unknown }): TableMenuAction[] => [
   { label: '전체 이력', actionIcon: 'i-lucide-history', onSelect: () => void tasks.history() },
   ...(tasks.import
