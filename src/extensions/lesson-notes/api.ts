@@ -7,9 +7,9 @@ export type NoteBody = Omit<
   'member' | 'works' | 'unavailable_work_count' | 'revision' | 'creator_name'
 > & {
   member_id: number | string
-  /** 0 for a new note, whose id is made here. */
+  /** 0 for a new note, whose id the client creates. */
   expected_revision: number
-  /** Only where works can be linked. */
+  /** Sent only if portfolio works can be linked. */
   work_ids?: string[]
 }
 

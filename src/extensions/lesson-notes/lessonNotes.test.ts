@@ -22,9 +22,9 @@ it.each([
   ['-1', undefined],
   ['1.5', undefined],
   ['1e3', undefined],
-])('reads "%s" as %s minutes', (text, minutes) => expect(parsePracticeMinutes(text)).toBe(minutes))
+])('parses "%s" as %s minutes', (text, minutes) => expect(parsePracticeMinutes(text)).toBe(minutes))
 
-it('writes minutes', () => {
+it('formats minutes', () => {
   expect([formatPracticeMinutes(0), formatPracticeMinutes(1200), formatPracticeMinutes(null)]).toEqual([
     '0분',
     '1,200분',
@@ -32,7 +32,7 @@ it('writes minutes', () => {
   ])
 })
 
-it('goes on from an earlier note, and saves the next one once although the answer is lost', async () => {
+it('copies an earlier note, and saves the next one once even if the request gets no response', async () => {
   await server.signIn()
   const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12&from=${first().key}`)
   await says(`${first().date} 기록을 불러왔습니다.`)
@@ -48,7 +48,7 @@ it('goes on from an earlier note, and saves the next one once although the answe
   expect(notes().at(-1)).toMatchObject({ member: 12, next_goal: '왼발 더 높이' })
 })
 
-it('writes another note for another member after a save without a response', async () => {
+it('creates a separate note for another member after a request without a response', async () => {
   await server.signIn()
   const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -74,7 +74,7 @@ it('writes another note for another member after a save without a response', asy
   ])
 })
 
-it('takes over an earlier note after asking, and links works that are chosen', async () => {
+it('copies an earlier note after asking, and links chosen works', async () => {
   await server.signIn()
   const { router } = await mountApp(LessonNoteForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -93,7 +93,7 @@ it('takes over an earlier note after asking, and links works that are chosen', a
   expect(notes().at(-1)).toMatchObject({ content: first().content, work_ids: [work.key] })
 })
 
-it('says at the fields what is missing, and sends nothing', async () => {
+it('shows errors at incomplete fields, and sends nothing', async () => {
   await server.signIn()
   await mountApp(LessonNoteForm, {}, `${PATH}/new`)
   await settled()
@@ -104,7 +104,7 @@ it('says at the fields what is missing, and sends nothing', async () => {
   expect(notes()).toHaveLength(before)
 })
 
-it('lets nobody write over a colleague, and goes on with the latest note', async () => {
+it('prevents overwriting a colleague’s note, and continues with the latest version', async () => {
   await server.signIn()
   await mountApp(LessonNoteForm, {}, `${PATH}/${first().key}/edit`)
   await settled()
@@ -122,7 +122,7 @@ it('lets nobody write over a colleague, and goes on with the latest note', async
   expect(first().work_ids).toHaveLength(2)
 })
 
-it('finds the notes of a member with what was practised, and deletes one after asking', async () => {
+it('lists a member’s notes with the practice time, and deletes one after asking', async () => {
   await server.signIn()
   await mountApp(LessonNoteList, {}, `${PATH}?member=12`)
   await says('정하린의 기록')
@@ -141,7 +141,7 @@ it('finds the notes of a member with what was practised, and deletes one after a
   expect(router.currentRoute.value.name).not.toBe('LessonNoteDetail')
 })
 
-it('no longer shows a note that a colleague has deleted', async () => {
+it('stops showing a note that a colleague has deleted', async () => {
   await server.signIn()
   await mountApp(LessonNoteDetail, {}, `${PATH}/${first().key}`)
   await says('오늘 배운 내용')

@@ -6,7 +6,7 @@ export interface LinkedWork {
   date: string
 }
 
-/** What a lesson was about, for one member. */
+/** Notes on a lesson for one member. */
 export interface LessonNote {
   id: string
   lesson_ids: number[]
@@ -17,10 +17,10 @@ export interface LessonNote {
   next_goal: string
   feedback: string
   practice_content: string
-  /** Nothing entered is not the same as none. */
+  /** `null` if nothing was entered, which differs from 0. */
   practice_minutes: number | null
   works: LinkedWork[]
-  /** Linked, but not to be seen by this user now. */
+  /** Number of linked works that the user can't see now. */
   unavailable_work_count: number
   revision: number
   creator_name: string
@@ -38,7 +38,7 @@ export interface LessonNotePage {
   results: LessonNoteRow[]
   count: number
   page: number
-  /** Of all that match. */
+  /** Total minutes of all matching notes. */
   practice_minutes?: number | null
 }
 export interface LessonNoteOptions {
@@ -50,7 +50,7 @@ export interface LessonNoteOptions {
 const MOST_MINUTES = 1440
 const grouped = new Intl.NumberFormat('ko-KR')
 
-/** Undefined for what is no number of minutes; null where nothing was entered. */
+/** Returns `null` for an empty value, and undefined for an invalid one. */
 export function parsePracticeMinutes(value: unknown): number | null | undefined {
   const text = String(value ?? '')
   if (!text) return null
@@ -59,7 +59,7 @@ export function parsePracticeMinutes(value: unknown): number | null | undefined 
 export const formatPracticeMinutes = (minutes?: number | null) =>
   minutes == null ? '미입력' : `${grouped.format(minutes)}분`
 
-/** What the next note of a member may begin with. */
+/** Returns the texts that can be copied into the member's next note. */
 export const pickLessonNoteTexts = ({
   topic,
   content,

@@ -29,7 +29,7 @@ type NoteValues = typeof NO_TEXTS & {
   works: LinkedWork[]
 }
 
-/** Writes a lesson's note, or changes one. A new one may begin with what an earlier one of the same member says. */
+/** Form of a new or existing note. A new one can start with the texts of the member's earlier note. */
 export function useLessonNoteForm(noteId?: string) {
   const code = useCenter()
   const route = useRoute()
@@ -41,7 +41,7 @@ export function useLessonNoteForm(noteId?: string) {
   const options = shallowRef<LessonNoteOptions>()
   const unavailable = ref(0)
   const showsPractice = ref(false)
-  /** Of the earlier note whose texts were taken. */
+  /** Id of the earlier note whose texts were copied. */
   const takenFrom = ref('')
   let revision = 0
 
@@ -104,9 +104,9 @@ export function useLessonNoteForm(noteId?: string) {
       record.isChecked ? problems.value : { member: '', date: '', content: '', practice_minutes: '' },
     ),
     record,
-    /** What the lesson field has chosen by itself is no edit. */
+    /** The lesson field's automatic choice doesn't count as an edit. */
     initialized: useFirstChoice(form, ({ lessonIds, ...values }) => values, record.markUnedited),
-    /** A colleague's note is newer: saving would write over it. */
+    /** A colleague has saved a newer version, which saving would overwrite. */
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
     changeMember,
     readEarlier,
@@ -172,7 +172,10 @@ export function useLessonNoteForm(noteId?: string) {
     }
   }
 
-  /** Begins another note: the earlier one may have been saved without a response. Only the day may stay. */
+  /**
+   * Starts a new note for another member and clears the texts. The previous one may have been saved by a request without a
+   * response, so the new one gets its own id.
+   */
   function changeMember(member?: ListedMember) {
     if (form.value!.member) {
       id = createRequestId()
@@ -186,7 +189,7 @@ export function useLessonNoteForm(noteId?: string) {
     form.value!.member = member
   }
 
-  /** The rows of a choice don't hold the whole texts. */
+  /** Loads the whole note: the rows of the picker have shortened texts. */
   async function readEarlier(earlierId: string) {
     let found: LessonNote | undefined
     await record.run(
