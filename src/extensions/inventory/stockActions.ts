@@ -8,7 +8,7 @@ interface StockActionTexts {
   quantityLabel?: string
   /** The action has recipients. */
   hasRecipients?: boolean
-  /** The action concerns either usable or unusable goods. */
+  /** The user chooses whether the action concerns usable or unusable goods. */
   hasState?: boolean
   needsReason?: boolean
   isGrave?: boolean
