@@ -12,7 +12,7 @@ const page = async (address: string) => {
   return mountApp(GuardianResults, {}, `/center/A1/member-reports${address}`)
 }
 
-it('opens a report out of one child’s list, and keeps the child in the address', async () => {
+it('opens a report from one child’s list, and keeps the child in the address', async () => {
   const { router } = await page('?member=12')
   await says('정하린')
   expect(document.querySelector('tbody')!.textContent).not.toContain('정도윤')
@@ -23,7 +23,7 @@ it('opens a report out of one child’s list, and keeps the child in the address
   await says('선생님 총평')
 })
 
-it('closes the waiting window and keeps nothing once another child is chosen', async () => {
+it('closes the waiting window and saves no file after another child is chosen', async () => {
   const opened = { opener: {}, closed: false, close: vi.fn(), location: { replace: vi.fn() } }
   vi.spyOn(window, 'open').mockReturnValue(opened as never)
   const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)

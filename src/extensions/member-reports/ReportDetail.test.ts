@@ -30,7 +30,7 @@ const write = async (name: string) => {
   await vi.waitFor(() => expect(summary()).not.toBeNull())
 }
 const choose = async (count: number) => {
-  // While the list is read anew nobody can tick its rows.
+  // Rows can't be selected while the list is loading.
   await settled()
   const boxes = [...document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')].slice(
     0,
@@ -39,13 +39,13 @@ const choose = async (count: number) => {
   for (const box of boxes) box.click()
   await settled()
 }
-/** Twenty rows a page: only these are still being written. */
+/** Leaves only this number of reports unfinished. A page has twenty rows. */
 function leaveDrafts(count: number) {
   const drafts = rows().filter(({ state }) => state === 'draft')
   for (const row of drafts.slice(count)) row.state = 'completed'
 }
 
-it('leads from one unwritten report to the next, over the end of a page, until there is none', async () => {
+it('opens one unfinished report after another, across pages, until none is left', async () => {
   await server.signIn()
   leaveDrafts(22)
   await open()
@@ -76,7 +76,7 @@ it('leads from one unwritten report to the next, over the end of a page, until t
   expect(rows().filter((row) => row.summary.endsWith('리포트 총평'))).toHaveLength(4)
 })
 
-it('goes on with the first of the next page where nobody leaves the list', async () => {
+it('continues with the first report on the next page if the saved ones stay in the list', async () => {
   await open(2)
   const links = () =>
     [...document.querySelectorAll('tbody .record-link')].map((one) => one.textContent.trim())
@@ -88,7 +88,7 @@ it('goes on with the first of the next page where nobody leaves the list', async
   await vi.waitFor(() => expect(title()).toBe(`${links()[0]} 리포트`))
 })
 
-it('shows a colleague’s words beside one’s own, and loses neither', async () => {
+it('shows a colleague’s text beside the user’s, and loses neither', async () => {
   await open()
   await write('황소율')
   await fill(summary(), '내가 쓴 총평')
@@ -104,7 +104,7 @@ it('shows a colleague’s words beside one’s own, and loses neither', async ()
   expect(rows()[0]).toMatchObject({ revision: 3, summary: '내가 쓴 총평', state: 'completed' })
 })
 
-it('lists a report as a colleague has left it, once their words were taken over', async () => {
+it('lists a report with a colleague’s changes after the user has accepted them', async () => {
   await open()
   await write('황소율')
   Object.assign(rows()[0]!, { revision: 2, state: 'completed' })
@@ -114,7 +114,7 @@ it('lists a report as a colleague has left it, once their words were taken over'
   await vi.waitFor(() => expect(document.querySelector('tbody tr')!.textContent).toContain('작성 완료'))
 })
 
-it('tells the words typed after a lost answer from a colleague’s', async () => {
+it('distinguishes text typed after a request without a response from a colleague’s', async () => {
   await open()
   await write('황소율')
   await fill(summary(), '처음')
@@ -122,7 +122,7 @@ it('tells the words typed after a lost answer from a colleague’s', async () =>
   await press('임시 저장')
   await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
   await fill(summary(), '처음부터 끝까지')
-  // The repetition is answered from memory, only the new words are refused.
+  // The server recognises the repeated request, and refuses only the new text.
   rows()[0]!.published = {} as MemberReport
   await press('임시 저장')
   await says('정정 사유를 입력해 주세요.')
@@ -132,7 +132,7 @@ it('tells the words typed after a lost answer from a colleague’s', async () =>
   expect(rows()[0]!.summary).toBe('처음부터 끝까지')
 })
 
-it('takes in the newest records together with what was typed, and stays', async () => {
+it('updates the records, saves the typed text with them, and stays open', async () => {
   await open()
   await write('황소율')
   await fill(summary(), '이번 달 총평')
@@ -147,7 +147,7 @@ it('takes in the newest records together with what was typed, and stays', async 
   await vi.waitFor(() => expect(title()).toBeUndefined())
 })
 
-it('corrects a published report with a reason, and keeps what families read', async () => {
+it('corrects a published report with a reason, and keeps the version that families see', async () => {
   await open()
   await write('한하은')
   await press('미리보기')
@@ -160,7 +160,7 @@ it('corrects a published report with a reason, and keeps what families read', as
   await press('가져오기')
   await vi.waitFor(() => expect(rows().some(({ summary }) => summary === '고친 총평')).toBe(true))
   await settled()
-  // The reason holds for both steps.
+  // The reason is kept for both steps.
   await press('작성 완료')
   await says('작성 내용을 저장했습니다.')
   const row = rows().find(({ published }) => published)!
@@ -168,7 +168,7 @@ it('corrects a published report with a reason, and keeps what families read', as
   expect(row.published!.summary).not.toBe('고친 총평')
 })
 
-it('shows a cancelled set only to be read', async () => {
+it('shows a cancelled set as read-only', async () => {
   await open(4)
   await says('취소한 리포트입니다.')
   expect(buttons('리포트 취소')).toHaveLength(0)
@@ -177,7 +177,7 @@ it('shows a cancelled set only to be read', async () => {
   expect(buttons('작성 완료')).toHaveLength(0)
 })
 
-it('leaves out what is still being written when the others are published', async () => {
+it('publishes finished reports only', async () => {
   await open()
   await choose(1)
   await press('일괄 처리')
@@ -185,7 +185,7 @@ it('leaves out what is still being written when the others are published', async
   await says('작성 중 1명: 황소율')
   expect(button('공개').disabled).toBe(true)
   await press('취소')
-  // The first one is ticked already.
+  // The first one is already selected.
   document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')[1]!.click()
   await press('일괄 처리')
   await press('리포트 공개')
@@ -198,14 +198,14 @@ it('leaves out what is still being written when the others are published', async
   expect(written!.published_revision).toBe(written!.revision)
 })
 
-it('publishes what was chosen, and asks to choose again once somebody has changed it', async () => {
+it('publishes selected reports, and asks to select again after a colleague’s change', async () => {
   await server.signIn()
   leaveDrafts(0)
   await open()
   rows()[0]!.collected_at = '2026-03-02T01:00:00Z'
   rows()[1]!.collected_at = '2026-03-04T01:00:00Z'
   await choose(2)
-  // Beside the tick: no wish to write.
+  // A click beside the checkbox must not open the editor.
   document.querySelector('[aria-label$="리포트 선택"]')!.closest('td')!.click()
   await settled()
   expect(title()).toBeUndefined()
@@ -233,7 +233,7 @@ it('publishes what was chosen, and asks to choose again once somebody has change
   ).toBe(true)
 })
 
-it('publishes again what was hidden since an answer was lost', async () => {
+it('publishes again what was hidden after a request without a response', async () => {
   await server.signIn()
   leaveDrafts(0)
   await open()
@@ -257,7 +257,7 @@ it('publishes again what was hidden since an answer was lost', async () => {
   await vi.waitFor(() => expect(rows()[0]!.published).not.toBeNull())
 })
 
-it('announces published reports once, though the answer is lost', async () => {
+it('notifies families once, even if the request gets no response', async () => {
   await open(2)
   await choose(3)
   await press('일괄 처리')
@@ -270,7 +270,7 @@ it('announces published reports once, though the answer is lost', async () => {
   await says('건 안내했습니다.')
 })
 
-it('cancels a set with a reason that the server asks for', async () => {
+it('cancels a set with a reason, which the server requires', async () => {
   await open()
   await press('리포트 취소')
   await says('작성을 종료합니다.')
@@ -282,7 +282,7 @@ it('cancels a set with a reason that the server asks for', async () => {
   expect(server.world.rows(batches, 'A1').get(1).state).toBe('cancelled')
 })
 
-it('reads the history page by page, each line once, and anew at every opening', async () => {
+it('loads the history page by page, each line once, and again at each opening', async () => {
   await open()
   const record = (actor: string) =>
     server.world
@@ -316,7 +316,7 @@ const print = async (count: number) => {
   await press('PDF·인쇄')
 }
 
-it('shows the PDF in a window that opened at the click, and closes it when no file comes', async () => {
+it('shows the PDF in a window that opened at the click, and closes it if no file arrives', async () => {
   URL.createObjectURL = () => 'blob:report'
   URL.revokeObjectURL = () => {}
   const opened = pdfWindow()
@@ -337,7 +337,7 @@ it('shows the PDF in a window that opened at the click, and closes it when no fi
   await vi.waitFor(() => expect(save).toHaveBeenCalledOnce())
 })
 
-it('prints nothing that somebody has changed since it was chosen', async () => {
+it('doesn’t print reports that have changed since they were selected', async () => {
   await open(2)
   await choose(3)
   rows(2)[1]!.revision++

@@ -18,7 +18,7 @@ const open = async (query: string, account?: string) => {
 }
 const made = () => server.world.rows(batches, 'A1').rows.filter(({ id }) => id > 23)
 
-it('makes one set of reports for last month, whatever is pressed and lost', async () => {
+it('creates one set of reports for last month, despite repeated clicks and requests without a response', async () => {
   const { router } = await open('member=12')
   expect(field('리포트 제목').value).toBe('1월 회원 리포트')
   await press('지난달')
@@ -45,7 +45,7 @@ it('makes one set of reports for last month, whatever is pressed and lost', asyn
   expect(made()).toMatchObject([{ title: '겨울 리포트', start: '2025-12-01', end: '2025-12-31' }])
 })
 
-it('takes no more words once the reports are made, also when their page does not open', async () => {
+it('locks the form after the reports are created, even if their page doesn’t open', async () => {
   const { router } = await open('member=12')
   const stay = router.beforeEach(() => false)
   await press('1명 리포트 만들기')
@@ -58,14 +58,14 @@ it('takes no more words once the reports are made, also when their page does not
   expect(made()).toHaveLength(1)
 })
 
-it('begins with the members of the lesson on screen, and leaves without a question', async () => {
+it('preselects the members of the lesson on screen, and can be left without a question', async () => {
   const { router } = await open('lesson_context=2')
   await vi.waitFor(() => expect(button(/^\d\d명 리포트 만들기$/).disabled).toBe(false))
   await router.push('/center/A1/extensions/member-reports')
   expect(router.currentRoute.value.name).toBe('MemberReports')
 })
 
-it('gathers only what the user may read, and something at all', async () => {
+it('offers only kinds of records that the user may read, and requires at least one', async () => {
   const office = () => server.world.rows(staffAccess, 'A1').get(2).resources
   server.world.rows(staffAccess, 'A1')
   office().find(({ key }) => key === 'grade-management')!.permissions = {}
@@ -82,7 +82,7 @@ it('gathers only what the user may read, and something at all', async () => {
   expect(made()).toHaveLength(0)
 })
 
-it('asks nothing of those who may not make reports', async () => {
+it('shows no form to users who may not create reports', async () => {
   const office = server.world.rows(staffAccess, 'A1').get(2).resources
   office.find(({ key }) => key === 'member-reports')!.permissions = { view: true }
   server.world.faults.push({ route: 'GET /member-reports/members/', status: 500 })
@@ -91,7 +91,7 @@ it('asks nothing of those who may not make reports', async () => {
   expect(server.world.faults).toHaveLength(1)
 })
 
-it('gathers three hundred reports in one go', async () => {
+it('creates three hundred reports in one request', async () => {
   const people = server.world.rows(members, 'A1')
   while (people.rows.length < 300) people.add({ ...people.rows[20]!, name: '한가람' })
   for (const row of people.rows) Object.assign(row, { status: '이용중', end_day: null })

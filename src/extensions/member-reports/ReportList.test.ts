@@ -13,7 +13,7 @@ const open = async (query = '', account?: string) => {
   return opened
 }
 
-it('finds a set of reports, and opens it for the member on whose account it was looked for', async () => {
+it('finds a set of reports, and opens it for the member who was searched for', async () => {
   const { router } = await open('?member=12')
   await says('선택한 회원의 리포트 이력입니다.')
   await fill('리포트 제목 검색', '시범단')
@@ -22,7 +22,7 @@ it('finds a set of reports, and opens it for the member on whose account it was 
   await vi.waitFor(() => expect(router.currentRoute.value.fullPath).toMatch(/member-reports\/3\?member=12$/))
 })
 
-it('offers no new set to those who may only read, and shows nothing once they may not', async () => {
+it('offers no new set to users who may only read, and shows nothing without permission', async () => {
   await server.signIn()
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
   access.find(({ key }) => key === 'member-reports')!.permissions = { view: true }

@@ -32,7 +32,7 @@ export const memberReportsApi = {
 
   batches: (center: string, params: Params, signal?: AbortSignal) =>
     get<PagedListPage<MemberReportBatch>>(center, 'batches/', params, { signal }),
-  /** Gathers the records of every member: hundreds of them take their time. */
+  /** Longer timeout: the server collects the records of up to hundreds of members. */
   create: (center: string, body: NewReportBatch) =>
     write<MemberReportBatch>(center, 'batches/', body, 'post', { timeout: FILE_TIMEOUT }),
   batch: (center: string, id: Id, signal?: AbortSignal) =>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { nextEntry } from './nextEntry'
 
-/** Capital letters: a colleague's. */
+/** Capital letters stand for a colleague's reports. */
 const rows = (ids: string) => [...ids].map((id) => ({ id, can_edit: id === id.toLowerCase() }))
 
 it.each([
@@ -25,7 +25,7 @@ it.each([
   ['nobody after the last one', 'c', 'abc', 'abc', false, 'end'],
   ['nobody after the last one, which has left the list', 'c', 'abc', 'ab', false, 'end'],
   ['the one in its place, when it had left the list before the save', 'x', 'abc', 'abc', true, 'b'],
-])('goes on to %s', (_case, saved, before, after, hasMorePages, expected) => {
+])('continues with %s', (_case, saved, before, after, hasMorePages, expected) => {
   const next = nextEntry({ saved, openedAt: 1, before: rows(before), after: rows(after), hasMorePages })
   expect(typeof next === 'string' ? next : next.row.id).toBe(expected)
 })

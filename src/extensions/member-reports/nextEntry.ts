@@ -1,16 +1,16 @@
-/** Where a teacher goes on after a save: to an entry of the list, to the next page, or nowhere. */
+/** What opens after a save: an entry of the list, the first one on the next page, or nothing. */
 type NextEntry<Row> = { row: Row } | 'next page' | 'end'
 
-/** Reports of other teachers may stand between one's own: whoever writes passes them by. */
+/** The list may include other teachers' reports, which are skipped. */
 export const isWritable = (row: { can_edit: boolean }) => row.can_edit
 
 /**
- * `before` is the page of the list at the moment of the save, `after` the same page read anew. Under a filter the saved entry
- * may have left the list, and those that colleagues have saved as well: then others have moved up from the next page.
+ * Finds the next entry to write. `before` is the page of the list before the save, `after` the same page loaded again. With a
+ * filter, saved entries may have left the list, so that others have moved up from the next page.
  */
 export function nextEntry<Row extends { id: string; can_edit: boolean }>(list: {
   saved: string
-  /** Where the entry stood when it was opened, should it have left the list since. */
+  /** The entry's position when it was opened, used if it has left the list. */
   openedAt: number
   before: Row[]
   after: Row[]

@@ -1,6 +1,6 @@
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
-/** The calendar month `offset` months from that of `today`, as the period and title of its reports. */
+/** Returns the first and last day of a calendar month and the title of its reports. `offset` counts the months from `today`. */
 export function reportMonthPeriod(today: string, offset = 0) {
   const [year, month] = today.split('-').map(Number) as [number, number]
   const day = (months: number, date: number) => new Date(Date.UTC(year, month - 1 + months, date))

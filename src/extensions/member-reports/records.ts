@@ -1,6 +1,6 @@
 import type { RevisionRef } from '../shared/revisions'
 
-/** What a report gathers, in the order of its choices. */
+/** The kinds of records in a report, in display order. */
 export const REPORT_SECTION_LABELS = {
   attendance: '출결',
   assignments: '과제',
@@ -29,16 +29,16 @@ interface Named {
 export interface ReportSettings {
   permissions: { write?: boolean; publish?: boolean }
   is_admin: boolean
-  /** Who can be put in charge. */
+  /** Employees who can be responsible for a report. */
   staff: Named[]
   today: string
-  /** The kinds whose records the user may read. */
+  /** Kinds of records that the user may read. */
   available: Partial<Record<ReportKind, boolean>>
   lessons: { id: number; title: string }[]
   tags: Named[]
 }
 
-/** The reports made together for one period. */
+/** Reports that were created together for one period. */
 export interface MemberReportBatch {
   id: number | string
   title: string
@@ -59,10 +59,10 @@ export interface NewReportBatch {
   member_ids: (number | string)[]
 }
 
-/** What the server has gathered of one kind. */
+/** The records of one kind, as collected by the server. */
 export interface MemberReportSection {
   title: string
-  /** From what it was gathered. */
+  /** Description of the data's source. */
   basis: string
   summary: string[]
   records: { date: string; title: string; lines: string[] }[]
@@ -72,7 +72,7 @@ export interface MemberReportSource extends MemberReportSection {
 }
 export type ReportSources = Partial<Record<ReportKind, MemberReportSource>>
 
-/** One report as it is read and printed. */
+/** A report with all that is shown and printed. */
 export interface MemberReport {
   title: string
   center_name: string
@@ -83,7 +83,7 @@ export interface MemberReport {
   end: string
   /** Name of the teacher in charge. */
   evaluator: string
-  /** In the order shown. */
+  /** In display order. */
   sections: MemberReportSection[] | Partial<Record<ReportKind, MemberReportSection>>
   summary: string
 }
@@ -99,7 +99,7 @@ export interface ReportEntryRow extends RevisionRef<string> {
   needs_publish: boolean
   can_edit: boolean
 }
-/** For `useNamesakes`. */
+/** Identifies a member for `useNamesakes`. */
 export const whoIs = ({ member_id: id, member_name: name, member_number: number }: ReportEntryRow) => ({
   id,
   name,
@@ -113,12 +113,12 @@ export interface MemberReportEntry extends ReportEntryRow {
   published: MemberReport | null
   sources: { collected_at: string; sections: ReportSources }
 }
-/** What a teacher changes in an entry. */
+/** The editable content of an entry. */
 export type ReportEntryContent = Pick<
   MemberReportEntry,
   'revision' | 'summary' | 'included' | 'evaluator_id'
 > & {
-  /** Why a published report is corrected. */
+  /** Reason for correcting a published report. */
   reason: string
 } & ({ state: MemberReportEntry['state'] } | { refresh: true })
 

@@ -11,7 +11,7 @@ import { ENTRY_STATE_LABELS, whoIs, type MemberReportEntry, type ReportEntryRow 
 
 export type ReportDetailState = ReturnType<typeof useReportDetail>
 
-/** One set of reports: its members, those that were chosen, and the way from one report to the next. */
+/** State of the page for one set of reports: its members, the selection, and moving to the next report. */
 export function useReportDetail(code: string, id: string) {
   const memberText = useMemberTitleText()
   const { member } = useMemberInAddress()
@@ -59,13 +59,13 @@ export function useReportDetail(code: string, id: string) {
     isEditing.value = true
   }
 
-  /** After a save, once its editor has gone. */
+  /** Called after a report was saved and its editor has closed. `goesOn`: open the next one. */
   async function saved(entry: MemberReportEntry, goesOn: boolean) {
     const openedAt = opened.value?.place ?? 0
     const before = records.rows
     notice.value = '작성 내용을 저장했습니다.'
     await page.refresh()
-    // Somebody has opened another one meanwhile, or nobody knows what comes next.
+    // Stop if another report was opened meanwhile, or the list couldn't be loaded.
     if (!goesOn || isEditing.value || records.error) return
     const next = nextEntry({
       saved: entry.id,

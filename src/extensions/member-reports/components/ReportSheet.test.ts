@@ -32,7 +32,7 @@ const read = async (more: Partial<MemberReport> = {}) => {
   )
 }
 
-it('says what there is, in the order given, and where nothing was recorded', async () => {
+it('shows the sections in the given order, and says where nothing was recorded', async () => {
   expect(await read()).toEqual([
     '3월 회원 리포트',
     '한빛 태권도',
@@ -49,7 +49,7 @@ it('says what there is, in the order given, and where nothing was recorded', asy
   ])
 })
 
-it('has a sum without days for whoever came every time, and says of nobody else that nothing was recorded', async () => {
+it('shows full attendance as a summary without days, and doesn’t call it unrecorded', async () => {
   const section = { title: '출결', basis: '출석부', summary: ['출석 10회'], records: [] }
   expect((await read({ sections: { attendance: section } })).slice(4)).toEqual([
     '출결',
@@ -58,7 +58,7 @@ it('has a sum without days for whoever came every time, and says of nobody else 
   ])
 })
 
-it('names lessons, teacher and summary where they are known', async () => {
+it('shows lessons, teacher and summary if available', async () => {
   const texts = await read({
     source_lessons: [{ title: '유아부' }, { title: '초등부' }],
     evaluator: '박강사',

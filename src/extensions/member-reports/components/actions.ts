@@ -1,6 +1,6 @@
 import type { MemberReportBatch, ReportEntryRow } from '../records'
 
-/** What can be done with a set of reports, or with those chosen of it. */
+/** Actions on a set of reports or on the selected ones. */
 export const REPORT_ACTIONS = {
   publish: '리포트 공개',
   unpublish: '공개 취소',
@@ -9,7 +9,7 @@ export const REPORT_ACTIONS = {
   history: '변경 이력',
   cancel: '리포트 취소',
 } as const
-/** What the page says of most of them. */
+/** Message after most of the actions. */
 export const CHANGES_SAVED = '변경 내용을 저장했습니다.'
 export type ReportActionName = keyof typeof REPORT_ACTIONS
 
@@ -17,12 +17,12 @@ export interface ReportActionProps {
   code: string
   batch: MemberReportBatch
   selected: ReportEntryRow[]
-  /** As the server has it. */
+  /** The server's date. */
   today: string
 }
 export interface ReportActionEvents {
-  /** Done: what the page says of it. */
+  /** The action is complete; the page shows the message. */
   done: [message: string]
-  /** Gone, and what the page shows may no longer be what the server has. */
+  /** The dialog has closed, and the data on the page may be outdated. */
   outdated: []
 }

@@ -24,8 +24,11 @@ it.each<[ReportKind[], string[]]>([
   ],
   [['grades', 'evaluations'], ['평가']],
   [[], []],
-])('previews %j in the order of the sources, without what the user may not read', (included, titles) => {
-  const preview = previewOf(entry, { summary: '새 총평', included })
-  expect(Object.values(preview.sections).map(({ title }) => title)).toEqual(titles)
-  expect(preview).toMatchObject({ title: '3월 리포트', summary: '새 총평' })
-})
+])(
+  'previews %j in the order of the sources, without records that the user may not read',
+  (included, titles) => {
+    const preview = previewOf(entry, { summary: '새 총평', included })
+    expect(Object.values(preview.sections).map(({ title }) => title)).toEqual(titles)
+    expect(preview).toMatchObject({ title: '3월 리포트', summary: '새 총평' })
+  },
+)

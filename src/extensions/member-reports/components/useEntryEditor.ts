@@ -12,7 +12,7 @@ type Form = Omit<ReportEntryContent, 'revision' | 'state' | 'refresh'>
 const KEPT = '내 입력을 유지했습니다. 최신 기록과 담당자를 확인하고 저장해 주세요.'
 const UNREAD = ' 최신 내용을 불러오지 못했습니다. 다시 시도해 주세요.'
 
-/** One member's report while it is written, and what a colleague has saved of it meanwhile. */
+/** State of the editor for one member's report, including conflicts with a colleague's version. */
 export function useEntryEditor(options: {
   open: Ref<boolean>
   code: string
@@ -23,12 +23,12 @@ export function useEntryEditor(options: {
   const entry = shallowRef<MemberReportEntry>()
   const form = ref<Form>({ summary: '', included: [], evaluator_id: null, reason: '' })
   const baseline = ref('')
-  /** What the server has by now, where it is no longer what the user began with. */
+  /** The server's version after a conflict; undefined without one. */
   const latest = shallowRef<MemberReportEntry>()
   const hint = ref('')
   const saves = createSavesInOrder({
     send: (content: ReportEntryContent) => api.save(code, id, content),
-    // Also for the attempt after the next one, should the server refuse the new words.
+    // Keep the new revision for later attempts, in case the server refuses the next save.
     follow: ({ revision }) => (entry.value = { ...entry.value!, revision }),
   })
 
@@ -89,7 +89,7 @@ export function useEntryEditor(options: {
     const isSaved = await write.run(
       () => saves.save(() => ({ ...form.value, ...change, revision: entry.value!.revision })),
       (saved) => {
-        // The newest records are still to be confirmed, for the same reason.
+        // Updated records still have to be checked and saved, so the reason for the correction is kept.
         apply(saved, 'refresh' in change ? form.value.reason : '')
         return done(saved)
       },
@@ -105,14 +105,14 @@ export function useEntryEditor(options: {
     }
   }
 
-  /** Begins anew with what the server has. */
+  /** Discards the edits and continues with the server's version. */
   function takeLatest() {
     if (latest.value) apply(latest.value)
     hint.value = ''
     write.reset()
   }
 
-  /** The user's words on top of what the server has: the next save follows that. */
+  /** Keeps the edits, and bases the next save on the server's version. */
   function keepInput() {
     const found = latest.value
     if (!found) return
@@ -125,7 +125,7 @@ export function useEntryEditor(options: {
   }
 }
 
-/** The report as it would be read after a save: what was chosen, as far as the user may read it. */
+/** Returns the report as it would look after saving: the included sections that the user may see. */
 export function previewOf(
   entry: MemberReportEntry,
   { summary, included }: Pick<Form, 'summary' | 'included'>,
