@@ -15,9 +15,9 @@ export interface WorkBody {
   title: string
   date: string
   description: string
-  /** 0 for a new work, whose id is made here. */
+  /** 0 for a new work, whose id the client creates. */
   expected_revision: number
-  /** What stays, then what was uploaded for it. */
+  /** Ids of the files: first those that are kept, then the uploaded ones. */
   asset_ids: string[]
   links: { name: string; url: string }[]
 }

@@ -24,9 +24,9 @@ it.each([
   [10, '1 KB'],
   [1024 * 1024 - 1, '1024 KB'],
   [1024 * 1024, '1.0 MB'],
-])('writes %i bytes as %s', (bytes, text) => expect(formatAssetSize(bytes)).toBe(text))
+])('formats %i bytes as %s', (bytes, text) => expect(formatAssetSize(bytes)).toBe(text))
 
-it('knows which files and links it can take', () => {
+it('checks which files and links are allowed', () => {
   const rules = { max_bytes: 100, extensions: ['.jpg'] }
   expect(validatePortfolioFile({ name: 'A.JPG', size: 5 }, rules)).toBe('')
   expect(validatePortfolioFile({ name: 'jpg', size: 5 }, rules)).toBe('')
@@ -43,7 +43,7 @@ it('knows which files and links it can take', () => {
   ])
 })
 
-it('keeps a work with its file and link once, although the answer is lost and the title corrected', async () => {
+it('saves a work with its file and link once, even if the request gets no response and the title is corrected', async () => {
   await server.signIn()
   const { router } = await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -69,7 +69,7 @@ it('keeps a work with its file and link once, although the answer is lost and th
   ).toEqual(['그림.png', 'https://video.example.com/1'])
 })
 
-it('keeps another work for another member after a save without a response', async () => {
+it('creates a separate work for another member after a request without a response', async () => {
   await server.signIn()
   const { router } = await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -91,7 +91,7 @@ it('keeps another work for another member after a save without a response', asyn
   expect(works().slice(before)).toMatchObject([{ member: 12 }, { member: 15 }])
 })
 
-it('sends a file that was saved anew once it is chosen again', async () => {
+it('uploads a file that has changed on the disk after it is chosen again', async () => {
   await server.signIn()
   await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -108,7 +108,7 @@ it('sends a file that was saved anew once it is chosen again', async () => {
   )
 })
 
-it('keeps a copy of a file that the member has handed in as homework', async () => {
+it('copies a file that the member has submitted for an assignment', async () => {
   await server.signIn()
   const { router } = await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -121,7 +121,7 @@ it('keeps a copy of a file that the member has handed in as homework', async () 
   expect(works().at(-1)!.assets).toMatchObject([{ name: '태극 1장.mp4', from_assignment: true }])
 })
 
-it('shows a work to families and takes it back', async () => {
+it('publishes a work and hides it again', async () => {
   await server.signIn()
   const work = works().find(({ published }) => !published)!
   await mountApp(PortfolioDetail, {}, `${PATH}/${work.key}`)
@@ -138,7 +138,7 @@ it('shows a work to families and takes it back', async () => {
   await says('새 설명')
 })
 
-it('says so when the device keeps no copy of a file', async () => {
+it('reports that the device has no space for a file', async () => {
   await server.signIn()
   const work = works().find(({ assets }) => assets.some(({ name }) => name === '심사평.pdf'))!
   await mountApp(PortfolioDetail, {}, `${PATH}/${work.key}`)
@@ -150,7 +150,7 @@ it('says so when the device keeps no copy of a file', async () => {
   await says('자료를 불러오지 못했습니다. 다시 시도해 주세요.')
 })
 
-it('offers families what was published of their own children, and nothing to change', async () => {
+it('shows families the published works of their own children, read-only', async () => {
   await server.signIn('member')
   const { router } = await mountApp(PortfolioList, {}, '/center/A1/portfolios')
   await settled()

@@ -1,6 +1,6 @@
 import type { ListedMember } from '../shared/listedMember'
 
-/** One of up to ten things that a work consists of. */
+/** A file or link of a work. A work has up to ten. */
 export interface PortfolioAsset {
   id: string
   name: string
@@ -17,7 +17,7 @@ export interface PortfolioWork {
   title: string
   date: string
   description: string
-  /** The member's linked accounts see it. */
+  /** Visible to the member's linked accounts. */
   published: boolean
   revision: number
   assets: PortfolioAsset[]
@@ -28,14 +28,14 @@ export type PortfolioRow = Pick<PortfolioWork, 'id' | 'title' | 'member' | 'date
 export interface PortfolioOptions {
   can_manage: boolean
   today: string
-  /** Files of every kind, and those that were handed in as homework. */
+  /** All kinds of files can be uploaded, and submitted assignments copied. */
   drive_ready: boolean
   image_upload_enabled: boolean
-  /** ".jpg" and so on. */
+  /** Allowed file extensions, such as ".jpg". */
   extensions: string[]
   max_bytes: number
 }
-/** A file that the member has handed in. */
+/** A file that the member has submitted for an assignment. */
 export interface PortfolioAssignmentSource {
   id: string | number
   title: string
@@ -51,7 +51,7 @@ export const MOST_ASSETS = 10
 const MOST_PHOTO_BYTES = 10 * MEGABYTE
 export const PHOTO_ENDINGS = ['.jpg', '.jpeg', '.png', '.webp']
 
-/** Why a file can't be taken; empty for one that can. */
+/** Returns the reason why a file can't be used; empty if it can. */
 export function validatePortfolioFile(
   { name, size }: Pick<File, 'name' | 'size'>,
   { max_bytes, extensions }: Pick<PortfolioOptions, 'max_bytes' | 'extensions'>,
@@ -60,7 +60,7 @@ export function validatePortfolioFile(
   const ending = `.${name.split('.').at(-1)!.toLowerCase()}`
   return extensions.includes(ending) ? '' : '지원하지 않는 파일 형식입니다.'
 }
-/** Photos take a way of their own, which is narrower. */
+/** Returns an error for photos over the limit. They are uploaded separately, with a smaller limit than other files. */
 export const photoProblem = ({ name, size }: Pick<File, 'name' | 'size'>) =>
   size > MOST_PHOTO_BYTES && PHOTO_ENDINGS.some((ending) => name.toLowerCase().endsWith(ending))
     ? '사진은 10MB 이하로 선택해 주세요.'
@@ -71,7 +71,7 @@ const SHOWN_HERE = {
   video: ['video/mp4', 'video/webm'],
   audio: ['audio/mpeg', 'audio/mp4', 'audio/wav', 'audio/x-wav'],
 }
-/** How the page itself shows a file; undefined for one that is saved instead. */
+/** Returns how the page displays a file; undefined for files that can only be saved. */
 export const previewKind = ({ mime_type = '' }: Pick<PortfolioAsset, 'mime_type'>) =>
   (Object.keys(SHOWN_HERE) as (keyof typeof SHOWN_HERE)[]).find((kind) =>
     SHOWN_HERE[kind].includes(mime_type),

@@ -39,13 +39,13 @@ interface WorkValues {
 }
 const STOPPED = '전송을 중지했습니다. 저장을 누르면 이어서 전송합니다.'
 
-/** Keeps a new work, or changes a private one: its texts, and up to ten files and links. */
+/** Form of a new or private work: its texts, and up to ten files and links. */
 export function usePortfolioForm(workId?: string) {
   const code = useCenter()
   const route = useRoute()
   const memberText = useMemberTitleText()
   const isNew = !workId
-  /** Known from the start: what is uploaded or copied for a new work belongs to it already. */
+  /** Created before the first save, so that uploaded and copied files can already refer to the work. */
   let id = workId ?? createRequestId()
   const wanted = isNew ? queried(route.query, 'member') : ''
 
@@ -115,7 +115,7 @@ export function usePortfolioForm(workId?: string) {
     files,
     work,
     record,
-    /** What the lesson field has chosen by itself is no edit. */
+    /** The lesson field's automatic choice doesn't count as an edit. */
     initialized: useFirstChoice(form, ({ lessonIds, ...values }) => [values, fileIds()], record.markUnedited),
     problem: computed(() => (record.isChecked ? problem.value : '')),
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
@@ -186,8 +186,8 @@ export function usePortfolioForm(workId?: string) {
   }
 
   /**
-   * An earlier save turned out to be stored: the files and links that it brought stand there by now and take the place of what was
-   * sent, or they would be added once more. What was changed or taken out meanwhile stays so.
+   * Takes over the work that an earlier request without a response has stored. Its files and links replace those that were sent,
+   * so that the next save doesn't add them again. Later edits are kept.
    */
   function takeStored(stored: PortfolioWork, sent: WorkBody) {
     const { assets, links } = form.value!

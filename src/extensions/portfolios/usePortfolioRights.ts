@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { useRoute } from 'vue-router'
 import type { PortfolioOptions } from './records'
 
-/** The same pages serve those who keep the works and those who may only look. */
+/** The options and permissions of the portfolio pages, which both staff and families use. */
 export function usePortfolioRights() {
   const route = useRoute()
   const options = shallowRef<PortfolioOptions>()

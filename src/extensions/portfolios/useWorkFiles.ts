@@ -9,20 +9,20 @@ import { MOST_ASSETS, photoProblem, validatePortfolioFile, type PortfolioOptions
 export interface WorkFile {
   id: string
   file: File
-  /** Keeps what has arrived of it. */
+  /** Uploads the file, and remembers the finished parts. */
   uploads: ReturnType<typeof createPortfolioDirectUpload>
   uploadId?: string
 }
 type WorkPhase = 'preparing' | 'upload' | 'copy' | 'saving' | 'reload'
 
-/** Files that go up when the work is saved, one after another. What has arrived isn't sent again. */
+/** Files that are uploaded one after another when the work is saved. Finished uploads aren't repeated. */
 export function useWorkFiles() {
   const files = ref<WorkFile[]>([])
   const phase = ref<WorkPhase>()
   const progress = ref(0)
-  /** Of the file being handled. */
+  /** Name of the file in progress. */
   const name = ref('')
-  /** Why some of the chosen ones weren't taken: each by its name. */
+  /** Reasons why chosen files were refused, each with the file's name. */
   const refusals = ref<string[]>([])
   let running: AbortController | undefined
   onScopeDispose(() => running?.abort())
@@ -96,7 +96,7 @@ export function useWorkFiles() {
     name.value = ''
   }
 
-  /** Changed on the disk, and chosen once more since: only the later one can still be sent. */
+  /** Whether the file has changed on the disk and was chosen again. Only the newer one can still be uploaded. */
   async function isReplaced(file: File) {
     const last = files.value.findLast((one) => one.file.name === file.name)
     if (last?.file === file) return false
@@ -106,7 +106,7 @@ export function useWorkFiles() {
     )
   }
 
-  /** The server has them no longer. */
+  /** Forgets finished uploads that the server has deleted. */
   function forgetUploads() {
     for (const one of files.value) {
       one.uploads.clear()
