@@ -14,7 +14,7 @@ const show = async (place = '') => {
 }
 const text = () => document.body.textContent.replace(/\s+/g, ' ')
 
-it('shows a family the results of its own children, and only what was published', async () => {
+it('shows a family the published results of its own children only', async () => {
   const { router } = await show('?member=12')
   await says('정하린 · 가을 정기 승급심사')
   expect(text()).not.toMatch(/정도윤|황소율/)
@@ -23,7 +23,7 @@ it('shows a family the results of its own children, and only what was published'
   expect(router.currentRoute.value).toMatchObject({ name: 'RankExamResults', query: { member: '12' } })
 })
 
-it('leads to the results after the first 20, which are all that the server sends at once', async () => {
+it('loads the results after the first 20, the most that the server sends at once', async () => {
   await server.signIn()
   const entries = server.world.rows(rankEntries, 'A1')
   const entry = entries.rows.find((row) => row.exam === 4 && row.member_id === 12)!
@@ -70,7 +70,7 @@ it.each(['absent', 'withdrawn', 'stopped', null] as const)(
   },
 )
 
-it('says why a result can’t be read', async () => {
+it('explains why a result can’t be shown', async () => {
   const other = server.world
     .rows(rankEntries, 'A1')
     .rows.find((row) => row.exam === 4 && row.member_id === 1)!

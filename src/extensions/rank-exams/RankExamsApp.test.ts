@@ -23,7 +23,7 @@ const examNamed = (title: string) =>
   server.world.rows(rankExams, 'A1').rows.filter((exam) => exam.title === title)
 const entriesOf = (exam: number) =>
   server.world.rows(rankEntries, 'A1').rows.filter((row) => row.exam === exam)
-/** Ticks the first members of the picker. */
+/** Selects the first members in the picker. */
 async function tickCandidates(count: number) {
   const boxes = () => document.querySelectorAll<HTMLElement>('[role=dialog] [role=checkbox]')
   await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(5))
@@ -34,7 +34,7 @@ async function tickCandidates(count: number) {
 }
 const memberOf = (id: number) => server.world.rows(members, 'A1').get(id)
 
-it('begins with one score sheet out of an example, also when it is renamed after a lost answer', async () => {
+it('creates one rubric from a sample, even if it is renamed after a request without a response', async () => {
   await open('', 'owner', 'B2')
   await says('먼저 평가표를 준비해 주세요.')
   expect(button('심사 등록').disabled).toBe(true)
@@ -50,7 +50,7 @@ it('begins with one score sheet out of an example, also when it is renamed after
   expect(server.world.rows(rubrics, 'B2').rows.map(({ name }) => name)).toEqual(['우리 평가표'])
 })
 
-it('leaves examiners nothing to manage', async () => {
+it('offers examiners no management actions', async () => {
   await open('', 'teacher')
   expect(buttons(/^(평가표|심사 등록|승급심사 설정)$/)).toEqual([])
   await says('담당 심사')
@@ -63,7 +63,7 @@ it('shows examiners only their own candidates', async () => {
   expect(buttons('1. 대상자')).toEqual([])
 })
 
-it('makes an exam once, whatever becomes of the answer and of the way there', async () => {
+it('creates an exam once, even if the request gets no response or its page doesn’t open', async () => {
   const { router } = await open()
   await press('심사 등록')
   await fill('심사명', '봄 심사')
@@ -86,7 +86,7 @@ it('makes an exam once, whatever becomes of the answer and of the way there', as
   expect([last, earlier]).toEqual([1, [0, 0]])
 })
 
-it('keeps the ladders of two administrators who edit them at once', async () => {
+it('keeps the grade tracks of two administrators who edit at the same time', async () => {
   await open()
   await press('승급심사 설정')
   await says('기존 태그로 급수 순서를 정하세요')
@@ -101,7 +101,7 @@ it('keeps the ladders of two administrators who edit them at once', async () => 
   expect(stored().tracks.map(({ name }) => name)).toEqual(['태권도 (품새)', '브라질리언 주짓수'])
 })
 
-it('takes nothing for a colleague’s that it has saved itself, though the answer was lost', async () => {
+it('doesn’t mistake its own save for a colleague’s after a request without a response', async () => {
   await open()
   await press('승급심사 설정')
   await press('추가 설정')
@@ -124,7 +124,7 @@ it('takes nothing for a colleague’s that it has saved itself, though the answe
   expect(stored().snippets).toEqual([...phrases, '시선은 멀리'])
 })
 
-it('keeps the pass mark that a colleague has corrected, and asks before it replaces their name of an item', async () => {
+it('keeps a passing score that a colleague has corrected, and asks before replacing their name of an item', async () => {
   await open()
   await press('평가표')
   const [rubric] = server.world.rows(rubrics, 'A1').rows
@@ -142,7 +142,7 @@ it('keeps the pass mark that a colleague has corrected, and asks before it repla
   expect(rubric!.threshold).toBe(80)
 })
 
-it('says what is missing of a ladder or a score sheet', async () => {
+it('shows what is missing in a grade track or rubric', async () => {
   await open()
   await press('승급심사 설정')
   await fill('급수 체계 이름', '')
@@ -165,7 +165,7 @@ it('says what is missing of a ladder or a score sheet', async () => {
   await says('평가 항목을 하나 이상 넣어 주세요.')
 })
 
-it('prints no certificate where nobody has passed', async () => {
+it('prints no certificates if nobody has passed', async () => {
   vi.spyOn(window, 'open').mockReturnValue(null)
   for (const entry of entriesOf(4)) entry.result = 'fail'
   await open('/4')
@@ -174,7 +174,7 @@ it('prints no certificate where nobody has passed', async () => {
   await says('합격을 확정한 대상자가 없습니다.')
 })
 
-it('knows the new names of tags, also when nothing else was set', async () => {
+it('shows renamed tags even if no other setting was changed', async () => {
   await open()
   await press('승급심사 설정')
   server.world.rows(tags.member, 'A1').rows.find(({ name }) => name === '흰띠')!.name = '하양띠'
@@ -189,7 +189,7 @@ it('knows the new names of tags, also when nothing else was set', async () => {
   await says('하양띠')
 })
 
-it('saves an exam’s later words after its own earlier ones, whose answer was lost', async () => {
+it('saves later edits of an exam after a request without a response', async () => {
   await open('/3')
   await press('심사 더보기')
   await press('심사 정보 수정')
@@ -202,7 +202,7 @@ it('saves an exam’s later words after its own earlier ones, whose answer was l
   await vi.waitFor(() => expect(examNamed('봄 심사')).toMatchObject([{ id: 3, location: '별관' }]))
 })
 
-it('speaks of a failure only until the exam is read anew', async () => {
+it('removes an error message when the exam is loaded again', async () => {
   await open('/1')
   server.world.faults.push({
     route: 'POST /rank-exams/exams/{id}/export/',
@@ -217,7 +217,7 @@ it('speaks of a failure only until the exam is read anew', async () => {
   expect(document.body.textContent).not.toContain('명단이 깁니다.')
 })
 
-it('adds candidates, and leaves out whom somebody else has added meanwhile', async () => {
+it('adds candidates, except those whom a colleague has added meanwhile', async () => {
   await open('/3')
   await press('대상자 추가')
   await says('출석 참고')
@@ -236,7 +236,7 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
   await press('2명 추가')
   await says('대상자 3명')
   expect(entriesOf(3).map(({ member_id }) => member_id)).toEqual([1, 2, 3])
-  // The next grade up, and the ladder's own rubric.
+  // The next grade up, with its own rubric.
   expect(entriesOf(3)[1]).toMatchObject({
     grade: { from_name: '초록띠', to_name: '파란띠' },
     rubric: { name: '태권도 기본 심사' },
@@ -244,7 +244,7 @@ it('adds candidates, and leaves out whom somebody else has added meanwhile', asy
   })
 })
 
-it('gives a present grade only to those without one, unless the others are meant too', async () => {
+it('sets the current grade only for members without one, unless the others are included', async () => {
   await server.signIn()
   const [without, graded, namesake] = [1, 2, 3].map(memberOf)
   without!.tags = []
@@ -253,7 +253,7 @@ it('gives a present grade only to those without one, unless the others are meant
   await open('/3')
   await press('대상자 추가')
   await tickCandidates(3)
-  // Then they are on another page.
+  // The selected members are now on another page.
   await fill(document.querySelector<HTMLInputElement>('[placeholder="이름 또는 번호 검색"]')!, '황소율')
   await press(/현재 급수 일괄 지정$/)
   await press('현재 급수 지정')
@@ -273,7 +273,7 @@ it('gives a present grade only to those without one, unless the others are meant
   await vi.waitFor(() => expect(new Set([1, 2, 3].map((id) => memberOf(id).tags.at(-1)))).toHaveLength(1))
 })
 
-it('replaces the grade of a single chosen member without another press', async () => {
+it('replaces the grade of a single selected member without asking again', async () => {
   await server.signIn()
   const belts = server.world
     .rows(rankExamSettings, 'A1')
@@ -291,7 +291,7 @@ it('replaces the grade of a single chosen member without another press', async (
   await vi.waitFor(() => expect(memberOf(1).tags).toEqual([belts[0]]))
 })
 
-it('says before scoring begins who has no grade to reach, and names an examiner who has left', async () => {
+it('warns before scoring about candidates without a target grade, and names a former employee as examiner', async () => {
   await server.signIn()
   const teacher = server.world.rows(employees, 'A1').change(1, { status: '퇴사' })
   const [entry] = entriesOf(2)
@@ -306,7 +306,7 @@ it('says before scoring begins who has no grade to reach, and names an examiner 
   await says(`목표 급수가 없어 합격해도 급수가 바뀌지 않는 ${aimless.length}명: ${name}`)
 })
 
-it('tells candidates of one name apart where their results are made final', async () => {
+it('distinguishes candidates with the same name when results are finalized', async () => {
   await server.signIn()
   const [first, second] = entriesOf(1).filter(({ submitted_at }) => submitted_at)
   second!.member_snapshot = { ...second!.member_snapshot, name: first!.member_snapshot.name }
@@ -318,7 +318,7 @@ it('tells candidates of one name apart where their results are made final', asyn
   expect(document.querySelector(`[aria-label="${name}(${member_id}) 최종 결과"]`)).not.toBeNull()
 })
 
-it('says how many pass for a grade whose tag was deleted, marks them, and leaves them the one that they have', async () => {
+it('shows how many pass for a grade whose tag was deleted, marks them, and keeps their current grade', async () => {
   await server.signIn()
   const [passed] = entriesOf(1).filter(({ grade }) => grade.to_tag_id !== null)
   const { to_tag_id, to_name } = passed!.grade
@@ -339,7 +339,7 @@ it('says how many pass for a grade whose tag was deleted, marks them, and leaves
   expect(memberOf(passed!.member_id).tags).toEqual(before)
 })
 
-it('gives the new grade to whoever has passed, shows it to the family, and corrects it without a later grade', async () => {
+it('gives the new grade to candidates who pass, shows it to the family, and corrects it without changing a later grade', async () => {
   await open('/1')
   await press('결과 확인')
   await press('결과 확정 · 10명')
@@ -367,7 +367,7 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   await says('확정 10명 · 공개 10명')
   expect(entriesOf(1)[1]!.published).toMatchObject({ result: null, praise: passed!.praise })
 
-  // Since then she has passed another exam.
+  // She has passed another exam since then.
   const tags = memberOf(passed!.member_id).tags as number[]
   const later = tags.map((tag) => (tag === passed!.grade.to_tag_id ? tag + 1 : tag))
   memberOf(passed!.member_id).tags = later
@@ -381,7 +381,7 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   expect(entriesOf(1)[1]).toMatchObject({ result: 'fail', needs_publish: true })
   expect(memberOf(passed!.member_id).tags).toEqual(later)
 
-  // Whether she has passed was held back: published again, nothing goes out that nobody has ticked.
+  // The result was hidden from her family. Publishing again must send only what the user ticks.
   await press('결과 공개 · 1명')
   await says('이미 결과를 공개한 1명')
   expect(button('선택 1명에게 결과 공개').disabled).toBe(true)
@@ -391,7 +391,7 @@ it('gives the new grade to whoever has passed, shows it to the family, and corre
   expect(entriesOf(1)[1]!.published).toMatchObject({ result: null, rubric: null, praise: passed!.praise })
 })
 
-it('takes nobody a grade that a colleague has given since, unless it is confirmed for this one', async () => {
+it('keeps a grade that a colleague has given since, unless the user confirms replacing it', async () => {
   await open('/1')
   await press('결과 확인')
   const passing = entriesOf(1).filter((entry) => entry.submitted_at && entry.grade.to_tag_id)
@@ -400,7 +400,7 @@ it('takes nobody a grade that a colleague has given since, unless it is confirme
   const [mine, other] = [first!, second!].map((entry) => memberOf(entry.member_id))
   mine!.tags = [12]
   other!.tags = [12]
-  // The colleague has also confirmed one result.
+  // The colleague has also finalized one result.
   Object.assign(passing.at(-1)!, { finalized_at: '2026-01-01T00:00:00Z', result: 'pass', revision: 99 })
   await press('결과 확정 · 10명')
   await says('선택한 7명 결과 확정')
@@ -408,7 +408,7 @@ it('takes nobody a grade that a colleague has given since, unless it is confirme
   await press('결과 확정·승급 반영')
   await says('확정 8명 · 공개 0명')
   expect([mine!.tags, other!.tags]).toEqual([[12], [12]])
-  // The next step is for the others.
+  // The next step concerns the other candidates.
   await vi.waitFor(() => button('결과 공개 · 7명'))
 
   await press('심사 더보기')
@@ -428,7 +428,7 @@ it('takes nobody a grade that a colleague has given since, unless it is confirme
   expect([mine!.tags, other!.tags]).toEqual([[12], [second!.grade.to_tag_id]])
 })
 
-it('keeps an adjusted verdict when a score is corrected, until somebody takes it back', async () => {
+it('keeps an adjusted result when a score is corrected, until it is cancelled', async () => {
   await open('/4')
   const entry = entriesOf(4).find(({ result }) => result === 'fail')!
   entry.result = 'pass'
@@ -466,7 +466,7 @@ it('keeps an adjusted verdict when a score is corrected, until somebody takes it
   await says('판정: 합격 → 판정 보류')
 })
 
-it('forgets the chosen candidates when a fresh look leads to another stage', async () => {
+it('clears the selection when reloading leads to another stage', async () => {
   await open('/1')
   await press('결과 확인')
   await press('결과 확정 · 10명')
@@ -480,7 +480,7 @@ it('forgets the chosen candidates when a fresh look leads to another stage', asy
   await says('전체 대상 출력')
 })
 
-it('repeats an exam for those who have not passed', async () => {
+it('repeats an exam for candidates who haven’t passed', async () => {
   const { router } = await open('/4')
   const failed = entriesOf(4).filter(({ result }) => ['fail', 'absent', 'hold'].includes(result))
   await press('심사 더보기')
@@ -492,14 +492,14 @@ it('repeats an exam for those who have not passed', async () => {
   expect(copied.map(({ member_id }) => member_id)).toEqual(failed.map(({ member_id }) => member_id))
 })
 
-it('shows which notices went out before results are told again', async () => {
+it('shows earlier notices before results are sent again', async () => {
   await open('/4')
   await press('심사 더보기')
   await press('보호자 결과 안내')
   await says('문자 · 접수·저장 완료 010-2345-6789')
 })
 
-it('copies an exam, in which nobody is examined for the grade they have', async () => {
+it('copies an exam without keeping candidates’ current grades as their target', async () => {
   const { router } = await open('/4')
   await press('심사 더보기')
   await press('복사·재심사 만들기')

@@ -37,13 +37,13 @@ export interface NewCandidate {
   evaluator_id: number | null
   rubric_id: number | null
 }
-/** What families may read of a result. */
+/** The parts of a result that families may see. */
 export interface ResultVisibility {
   scores: boolean
   result: boolean
   comments: boolean
 }
-/** Everything that moves an exam along, with what each step needs. */
+/** Actions that move an exam forward, with the data that each one needs. */
 interface RankExamActions {
   entries: { revision: number; entries: NewCandidate[] }
   start: { revision: number; reason: string }
@@ -66,7 +66,7 @@ export interface ScoreBody {
   praise: string
   improvement: string
   reason: string
-  /** Left out by who doesn't get it: it would wipe out what the administrators have written. */
+  /** Omitted by users who can't see the note: an empty one would delete it. */
   internal_note?: string
   correction_reason: string
   keep_current_grade: boolean
@@ -96,7 +96,7 @@ export interface NoticePreview {
   blocked: { name: string; reason: string }[]
   cost: number
   cost_note: string
-  /** While it is set nothing can be sent. */
+  /** Reason why the cost is unknown. Nothing can be sent while it is set. */
   cost_error: string
 }
 export type NoticeOutcome = Pick<RankExamDelivery, 'id' | 'state' | 'detail'>
@@ -104,7 +104,7 @@ export type NoticeOutcome = Pick<RankExamDelivery, 'id' | 'state' | 'detail'>
 export interface ExportBody {
   mode: 'roster' | 'results' | 'certificate'
   format: 'pdf' | 'csv'
-  /** All without them. */
+  /** Entry ids; all entries if omitted. */
   ids?: number[]
 }
 
@@ -116,7 +116,7 @@ const examPath = (exam: number | string, rest = '') => `exams/${encodeURICompone
 const entryPath = (exam: number | string, entry: number | string, rest = '') =>
   examPath(exam, `entries/${encodeURIComponent(entry)}/${rest}`)
 
-/** Only new records and the steps of an exam carry a key by which the server knows a repetition. */
+/** Only requests that create records or move an exam forward carry an idempotency key. */
 export const rankExamsApi = {
   settings: (center: string, signal?: AbortSignal) =>
     client.get<RankExamSettings>(center, 'settings/', {}, { signal }),
@@ -162,7 +162,7 @@ export const rankExamsApi = {
     client.get<{ results: RankExamDelivery[] }>(center, examPath(exam, 'deliveries/'), {}, { signal }),
   previewNotice: (center: string, exam: number, body: NoticeBody) =>
     client.preview<NoticePreview>(center, examPath(exam, 'deliveries/'), body, { timeout: FILE_TIMEOUT }),
-  /** The same token again sends nothing twice; with `retry` it sends what has failed. */
+  /** Sending with the same token again doesn't repeat the notice. With `retry`, only failed messages are sent again. */
   sendNotice: (center: string, exam: number, body: { token: string; retry: boolean }) =>
     client.preview<NoticeOutcome[]>(
       center,
@@ -201,7 +201,7 @@ export const rankExamsApi = {
     }),
 }
 
-/** One candidate as the server has it by now. */
+/** Loads the latest version of one candidate. */
 export async function readEntry(center: string, exam: number, id: number): Promise<RankExamEntry> {
   const { entries } = await rankExamsApi.exam(center, exam)
   const entry = entries.find((one) => one.id === id)

@@ -14,7 +14,7 @@ export type CandidateRow = RankExamEntry & { name: string; entry: RankExamEntry 
 export const gradeText = ({ grade }: Pick<RankExamEntry, 'grade'>) =>
   [grade.from_name || '미지정', grade.to_name].filter(Boolean).join(' → ')
 
-/** Only a scored candidate has points. Points that say otherwise than the verdict are no mistake where it was adjusted. */
+/** Describes a candidate's score. Points are shown only if the candidate was scored, and may contradict an adjusted result. */
 export function resultDetail(entry: RankExamEntry) {
   const { rubric, submitted_at, attendance, calculation } = entry
   const isScored = rubric.mode === 'score' && submitted_at && attendance === 'present'
@@ -32,7 +32,7 @@ export function publicationOf({ finalized_at, published_at, needs_publish }: Ran
 export const progressOf = ({ submitted_at, progress }: RankExamEntry) =>
   submitted_at ? '채점 완료' : rankExamProgressLabels[progress]
 
-/** What each stage shows of a candidate. */
+/** Returns the table columns for each stage. */
 export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: string) {
   const name: TableColumn<CandidateRow> = {
     accessorKey: 'name',
@@ -81,7 +81,7 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
   return [name, ...(kind === 'promotion' ? [grade] : []), ...ofStage[stage], actions]
 }
 
-/** For `useNamesakes`. */
+/** Identifies a member for `useNamesakes`. */
 export const whoIs = ({ member_id: id, member_snapshot: { name, member_id: number } }: RankExamEntry) => ({
   id,
   name,

@@ -13,9 +13,9 @@ export const examValuesOf = ({ title, date, time, location, notes }: RankExamVal
 })
 const NAMES = { title: '심사명', date: '심사일', time: '시간', location: '장소', notes: '안내사항' }
 
-/** Saves what is written of an exam, as often as it takes. The server knows no key for it. */
+/** Saves the details of an exam repeatedly. The server doesn't support idempotency keys for this request. */
 export function createExamChanges(code: string, exam: RankExam) {
-  /** As the server told it last. */
+  /** The exam as last returned by the server. */
   let known = exam
   const read = () => api.exam(code, exam.id)
   const saves = createSavesInOrder<RankExam, RankExam>({
@@ -26,7 +26,7 @@ export function createExamChanges(code: string, exam: RankExam) {
   })
   return {
     save: (values: RankExamValues) => saves.save(() => ({ ...known, ...values })),
-    /** The way out when a colleague was quicker. */
+    /** Resolves a conflict after a colleague has saved first. */
     conflictOf: (form: RankExamValues) => ({
       read,
       take(latest: RankExam) {

@@ -18,7 +18,7 @@ it.each([
   expect(gradeLevelOf(holding(...tags), ladder)).toEqual({ current, target, message })
 })
 
-it('offers only what is above the present grade', () => {
+it('offers only grades above the current one', () => {
   const offered = (...tags: number[]) => higherLevels(holding(...tags), track).map(({ tag_id }) => tag_id)
   expect([offered(1), offered(3), offered(), offered(1, 2)]).toEqual([[2, 3], [], [], []])
 })

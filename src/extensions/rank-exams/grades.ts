@@ -4,11 +4,11 @@ interface Tagged {
   tags: { id: number }[]
 }
 
-/** The member's levels on a ladder. There should be one, but tags are also set by hand. */
+/** Returns the member's levels on a track. There should be one at most, but tags can also be set by hand. */
 export const heldLevels = ({ tags }: Tagged, track: GradeTrack | undefined) =>
   (track?.levels ?? []).filter(({ tag_id }) => tags.some(({ id }) => id === tag_id))
 
-/** Where a member stands on a ladder, and the next grade up. The message says why one of them is missing. */
+/** Returns a member's current and next grade on a track, or a message if either is missing. */
 export function gradeLevelOf(member: Tagged, track: GradeTrack | undefined) {
   const [held, another] = heldLevels(member, track)
   if (!held || another) {
@@ -19,7 +19,7 @@ export function gradeLevelOf(member: Tagged, track: GradeTrack | undefined) {
   return { current: held.tag_id, target, message: target === null ? '마지막 단계입니다.' : '' }
 }
 
-/** The grades above the one that the member holds. */
+/** Returns the grades above the member's current one. */
 export function higherLevels(member: Tagged, track: GradeTrack | undefined) {
   const { current } = gradeLevelOf(member, track)
   const levels = track?.levels ?? []

@@ -7,7 +7,7 @@ const RESULTS = {
   notify: '보호자가 결과를 볼 수 있습니다. 필요하면 앱 알림이나 문자로 안내하세요.',
 } satisfies Record<ResultAction, string>
 
-/** One line that says what to do now. */
+/** Returns a sentence that tells the user what to do next. */
 export function guidanceOf(at: {
   exam: RankExam
   stage: RankExamStage

@@ -24,7 +24,7 @@ const LABELS = {
 export const eventText = ({ action, data }: RankExamEvent) =>
   (labelIn(LABELS, action) ?? '심사 변경') + (data.adjustment_reason ? ' · 판정 조정' : '')
 
-/** Which verdict stood before and after; nothing where the server doesn't tell. */
+/** Describes the result before and after a change; empty if the server doesn't say. */
 export function verdictText({ data: { before, after } }: Pick<RankExamEvent, 'data'>) {
   if (!after?.result) return ''
   const now = rankExamResultLabels[after.result]
@@ -32,7 +32,7 @@ export function verdictText({ data: { before, after } }: Pick<RankExamEvent, 'da
   return `판정: ${isChanged ? `${rankExamResultLabels[before.result!]} → ` : ''}${now}`
 }
 
-/** The scores that differ, by the items of whoever still is a candidate. */
+/** Lists the changed scores by item; empty if the candidate has been removed. */
 export function changedScores({ data }: RankExamEvent, entry: RankExamEntry | undefined) {
   const before = data.before?.scores
   if (!before || !entry) return []

@@ -1,11 +1,11 @@
 import type { RankExamEntry, RubricItem } from './records'
 
 const MARKS: Record<string, string> = { pass: '통과', improve: '보완 필요' }
-/** A score as it is read; a missing one says so. */
+/** Formats a score, including a missing one. */
 export const scoreText = (value: number | string | undefined) =>
   value === undefined || value === '' ? '미채점' : (MARKS[value] ?? String(value))
 
-/** What somebody else has saved of a candidate. */
+/** Describes a candidate's data that a colleague has saved. */
 export function latestLines({
   finalized_at,
   submitted_at,

@@ -47,16 +47,16 @@ const TONES: Record<string, 'success' | 'error' | 'warning'> = {
   active: 'warning',
   hold: 'warning',
 }
-/** The colour of a badge for the state of an exam or a result. */
+/** Returns the badge colour for the state of an exam or a result. */
 export const rankExamTone = (code: string) => (Object.hasOwn(TONES, code) ? TONES[code]! : 'neutral')
 
-/** One grade: the member tag that marks it. */
+/** A grade, represented by a member tag. */
 export interface GradeLevel {
   tag_id: number | null
-  /** What a promotion to it is scored by; null when each exam chooses. */
+  /** The rubric for promotion to this grade; `null` if each exam chooses one. */
   rubric_id: number | null
 }
-/** A ladder of grades, the lowest first. */
+/** A series of grades, lowest first. */
 export interface GradeTrack {
   id: string
   name: string
@@ -66,23 +66,23 @@ export interface GradeTrack {
 export interface RubricItem {
   id: string
   name: string
-  /** Full marks and the least that passes; kept while the rubric is judged by passing. */
+  /** Full and passing score. Kept, but not used, while the rubric's mode is `pass`. */
   max: number | string
   min: number | string | null
-  /** Has to be passed for the whole exam. */
+  /** The candidate must pass this item to pass the exam. */
   required: boolean
 }
 export interface RankExamRubric {
   id: number
   name: string
   description: string
-  /** Points up to full marks, or each item passed or not. */
+  /** `score`: points for each item. `pass`: each item is passed or not. */
   mode: 'score' | 'pass'
-  /** Of the points on a scale of a hundred. */
+  /** The total needed to pass, on a scale of 100. */
   threshold: number | string
   items: RubricItem[]
 }
-/** One that is being written; without an `id` it will be a new one. */
+/** A rubric in a form. It has no `id` if it is new. */
 export type RubricForm = Omit<RankExamRubric, 'id'> & { id?: number }
 
 export interface RankExamSettings {
@@ -90,20 +90,20 @@ export interface RankExamSettings {
   is_admin: boolean
   revision: number
   tracks: GradeTrack[]
-  /** Phrases for the comments. */
+  /** Frequent phrases for comments. */
   snippets: string[]
   tags: { id: number; name: string }[]
   lessons: { id: number; title?: string; name?: string }[]
-  /** Who may be an examiner. */
+  /** Employees who can be examiners. */
   staff: { id: number; name: string }[]
-  /** The signed-in user among them. */
+  /** Id of the signed-in user in `staff`. */
   membership_id: number
-  /** Ready-made rubrics for a centre that has none. */
+  /** Sample rubrics for a centre without its own. */
   examples: RubricForm[]
 }
 export type RankExamSettingsBody = Pick<RankExamSettings, 'revision' | 'tracks' | 'snippets'>
 
-/** Item id to points, or to "pass" or "improve"; what is missing hasn't been scored. */
+/** Points, `pass` or `improve` by item id. Unscored items are missing. */
 export type RankExamScores = Record<string, number | string>
 export interface RankExamCalculation {
   total?: number | null
@@ -113,12 +113,12 @@ export interface RankExamCalculation {
 }
 export interface RankExamEntry extends RevisionRef<number> {
   member_id: number
-  /** As the member was when the exam was prepared; here `member_id` is the number that people read. */
+  /** The member's data when the exam was prepared. Here `member_id` is the displayed member number. */
   member_snapshot: { name: string; member_id: CardNumber; photo_url: string }
   grade: { track_id: string | null; from_name: string; to_name: string; to_tag_id: number | null }
-  /** The member's grade has changed since the preparation. */
+  /** The member's grade has changed since the exam was prepared. */
   grade_conflict: boolean
-  /** As it was when it was applied. */
+  /** A copy made when the rubric was assigned; later edits don't change it. */
   rubric: RankExamRubric
   evaluator_id: number | null
   evaluator_name: string
@@ -129,11 +129,11 @@ export interface RankExamEntry extends RevisionRef<number> {
   result: RankExamResult
   reason: string
   scores: RankExamScores
-  /** Worked out by the server alone. */
+  /** Calculated by the server only. */
   calculation: RankExamCalculation
   praise: string
   improvement: string
-  /** The administrators'; others don't get it. */
+  /** Undefined for users who aren't administrators. */
   internal_note?: string
   has_photo: boolean
   photo_name: string
@@ -143,7 +143,7 @@ export interface RankExamEntry extends RevisionRef<number> {
   needs_publish: boolean
 }
 
-/** What people write of an exam. */
+/** The editable details of an exam. */
 export interface RankExamValues {
   title: string
   date: string
@@ -154,26 +154,26 @@ export interface RankExamValues {
 export interface RankExam extends RankExamValues {
   id: number
   revision: number
-  /** Assessments are records of an earlier time. */
+  /** Assessments exist in older records only. */
   kind: 'promotion' | 'assessment'
   state: RankExamState
-  /** The exam that this one was copied from. */
+  /** Id of the exam from which this one was copied. */
   parent_id: number | null
   entries: RankExamEntry[]
 }
-/** What the list shows of it. */
+/** An exam as a row of the list. */
 export type RankExamRow = Pick<RankExam, 'id' | 'title' | 'date' | 'location' | 'kind' | 'state'> & {
   counts: { finalized: number; total: number }
 }
 
-/** A member who may become a candidate. */
+/** A member who can be chosen as a candidate. */
 export interface RankExamMember extends PersonSearchResult {
   id: number
   name: string
   member_id: CardNumber
   status: string
   tags: { id: number }[]
-  /** Days in the attendance period. */
+  /** Days attended in the chosen period. */
   attendance_count: number
   start_day: string | null
   previous_exam: string
@@ -208,7 +208,7 @@ export interface RankExamDelivery {
   detail: string
 }
 
-/** What was published of a candidate's result: nothing of the rest. */
+/** The published parts of a candidate's result. */
 export interface PublishedRankExam {
   name: string
   exam_title: string

@@ -18,14 +18,14 @@ export const newRubric = (): RubricForm => ({
   threshold: '70',
   items: [newRubricItem()],
 })
-/** A rubric of its own, out of another one or of an example. */
+/** Creates a new rubric from an existing one or from a sample. */
 export function copyOfRubric({ id: _id, ...rubric }: RankExamRubric | RubricForm): RubricForm {
   return { ...copyOf(rubric), name: withEnding(rubric.name, ' 복사') }
 }
 export const modeText = ({ mode }: Pick<RankExamRubric, 'mode'>) =>
   mode === 'score' ? '점수제' : '통과 방식'
 
-/** What is wrong with an item, by field; points count only where there are some. */
+/** Returns an item's errors by field. Points are checked only in `score` mode. */
 export function itemProblems({ name, max, min }: RubricItem, { mode }: Pick<RubricForm, 'mode'>) {
   const isScored = mode === 'score'
   const isEmpty = min === null || min === ''

@@ -1,10 +1,10 @@
 const NAME = 'rankExamRubrics'
 
-/** An exam for which there is nothing to score by leads to the rubrics, which have no address of their own. */
+/** Opens the list on its rubrics tab. The tab has no address of its own, so the request is kept in the history state. */
 export const rubricsTab = {
-  /** Of the navigation there. */
+  /** State for the navigation to the list. */
   state: { [NAME]: true },
-  /** Once: whoever comes back to the list wants the exams. */
+  /** Returns `true` once: a later return to the list shows the exams. */
   isWanted() {
     const isWanted = !!history.state?.[NAME]
     if (isWanted) history.replaceState({ ...history.state, [NAME]: undefined }, '')

@@ -33,13 +33,13 @@ const entry: RankExamEntry = {
   needs_publish: false,
 }
 
-it('has no note for whoever doesn’t get it, so that none is wiped out', () => {
+it('omits the note for users who can’t see it, so that it isn’t deleted', () => {
   const { internal_note: _, ...seen } = entry
   expect(scoreForm(entry).internal_note).toBe('1조로 배정')
   expect(scoreForm(seen)).not.toHaveProperty('internal_note')
 })
 
-it('lays only what was edited here over a colleague’s scores', () => {
+it('merges only the user’s edits into a colleague’s scores', () => {
   const base = scoreForm(entry)
   const mine = { ...base, scores: withScore(withScore(base.scores, 'a', ''), 'c', 5), praise: '좋아요' }
   const latest = scoreForm({ ...entry, revision: 4, scores: { a: 21, b: 31 }, improvement: '시선 처리' })
@@ -58,7 +58,7 @@ it.each<[string, Partial<RankExamEntry>, Partial<ScoreBody>, boolean]>([
   ['no score of a colleague', { scores: { a: 20, b: 31 } }, {}, false],
   ['its own correction', {}, { action: 'correct' }, true],
   ['no correction that never arrived', { revision: 3 }, { action: 'correct' }, false],
-])('recognises %s after a lost answer', (_case, stored, sent, isHeld) => {
+])('recognises %s after a request without a response', (_case, stored, sent, isHeld) => {
   const body: ScoreBody = { ...scoreForm(entry), action: 'score', submit: false, ...sent }
   expect(isScoreHeld({ ...entry, revision: 4, ...stored }, body)).toBe(isHeld)
 })

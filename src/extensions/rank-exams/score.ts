@@ -14,25 +14,25 @@ export const scoreForm = (entry: RankExamEntry): ScoreForm => ({
   praise: entry.praise,
   improvement: entry.improvement,
   reason: entry.reason,
-  // Whoever doesn't get the note has none to send: an empty one would wipe it out.
+  // Omitted for users who can't see the note: an empty one would delete it.
   ...(entry.internal_note !== undefined && { internal_note: entry.internal_note ?? '' }),
   correction_reason: '',
   keep_current_grade: entry.grade_conflict,
 })
 
-/** An emptied score is none. */
+/** Returns the scores with one changed. An emptied score is removed. */
 export function withScore(scores: RankExamScores, item: string, value: unknown): RankExamScores {
   if (value !== '' && value != null) return { ...scores, [item]: value as number | string }
   const { [item]: _before, ...others } = scores
   return others
 }
 
-/** The latest record with what was edited here laid over it, each score by itself. */
+/** Merges the edits into the latest record, each score separately. */
 export const mergeScoreForm = (latest: ScoreForm, mine: ScoreForm, base: ScoreForm) => ({
   ...mergeRecord(latest, mine, base, SCORE_RULES).merged,
   revision: latest.revision,
 })
-/** Nothing is named: people have seen the colleague's scores when they choose to keep their own. */
+/** The labels are empty: the user has already seen the colleague's values. */
 const SCORE_RULES: MergeRules<ScoreForm> = {
   revision: '',
   attendance: '',
@@ -49,10 +49,10 @@ function mergeScores(latest: RankExamScores, mine: RankExamScores, base: RankExa
   return edited.reduce((scores, item) => withScore(scores, item, mine[item]), latest)
 }
 
-/** Whether the server has exactly what was sent: then it is no colleague's. */
+/** Whether the server has exactly the data that was sent, so that it isn't mistaken for a colleague's change. */
 export function isScoreHeld(entry: RankExamEntry, { action, submit, ...sent }: ScoreBody) {
   const { revision, correction_reason, keep_current_grade, ...content } = sent
-  // A correction may change no score, and yet the result: it has arrived only if the record has moved on.
+  // A correction can change the result without changing any score, so only a newer revision proves that it was saved.
   if (action === 'correct' && entry.revision <= revision) return false
   return (!submit || !!entry.submitted_at) && isSavedAs(scoreForm(entry), content)
 }

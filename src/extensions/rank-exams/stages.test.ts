@@ -46,13 +46,13 @@ it.each([
 it.each([
   [{ attendance: 'present', progress: 'complete', calculation: { result: 'pass' } }, 'pass'],
   [{ attendance: 'present', progress: 'hold', calculation: { result: 'pass' } }, 'hold'],
-  // Whoever isn't there fails nothing.
+  // An absent candidate hasn't failed.
   [{ attendance: 'absent', progress: 'complete', calculation: { result: 'fail' } }, 'absent'],
 ] as const)('judges %o by itself as "%s"', (values, result) => {
   expect(autoResult(entry(1, values))).toBe(result)
 })
 
-it('shows families what was ticked, and never the note', () => {
+it('shows families the ticked parts, and never the note', () => {
   const shown = entry(1, {
     member_snapshot: { name: '정하린', member_id: cardNumber('1012'), photo_url: '' },
     grade: { track_id: 't', from_name: '흰띠', to_name: '노란띠', to_tag_id: 2 },

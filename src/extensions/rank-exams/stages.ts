@@ -4,7 +4,7 @@ import type { PublishedRankExam, RankExam, RankExamEntry, RankExamResult } from 
 export type RankExamStage = 'prepare' | 'score' | 'results'
 export type ResultAction = 'finalize' | 'publish' | 'notify'
 
-/** Where an exam stands when it is opened. Only administrators have something to prepare, and results to deal with. */
+/** Returns the stage on which an exam opens. Only administrators prepare exams and process results. */
 export function rankExamStage({ state, entries }: RankExam, isAdmin: boolean): RankExamStage {
   if (!isAdmin) return 'score'
   if (state === 'draft') return 'prepare'
@@ -12,11 +12,11 @@ export function rankExamStage({ state, entries }: RankExam, isAdmin: boolean): R
   return state !== 'active' || isScored ? 'results' : 'score'
 }
 
-/** Families read the result as it stands. */
+/** Whether families can see the current version of the result. */
 export const isPublished = ({ published_at, needs_publish }: RankExamEntry) =>
   !!published_at && !needs_publish
 
-/** Whose result can be finalized, published or told of: of the chosen ones, if there are any. */
+/** Returns the candidates for whom each action is available, limited to the selected ones if there are any. */
 export function resultActionGroups(
   entries: RankExamEntry[],
   chosen: readonly (number | string)[] = [],
@@ -33,15 +33,15 @@ export function resultActionGroups(
 export const nextResultAction = (groups: Record<ResultAction, RankExamEntry[]>) =>
   (['finalize', 'publish', 'notify'] as const).find((action) => groups[action].length)
 
-/** What follows from attendance and scores, before an administrator adjusts it. */
+/** Returns the result of attendance and scores, without an administrator's adjustment. */
 export function autoResult({ attendance, progress, calculation }: RankExamEntry): RankExamResult {
   if (attendance !== 'present') return attendance === 'unknown' ? 'pending' : attendance
   return progress === 'hold' ? 'hold' : (calculation.result ?? 'pending')
 }
 
-/** An administrator has decided otherwise than the scores. */
+/** Whether an administrator has changed the calculated result. */
 export const isAdjusted = (entry: RankExamEntry) => !!entry.finalized_at && entry.result !== autoResult(entry)
-/** Corrected scores leave such a decision as it is; another attendance or progress takes it back. */
+/** Whether a correction keeps the adjusted result. A change of attendance or progress cancels it. */
 export const keepsAdjustment = (
   entry: RankExamEntry,
   { attendance, progress }: Pick<RankExamEntry, 'attendance' | 'progress'>,
@@ -51,7 +51,7 @@ export const keepsAdjustment = (
   (progress === 'hold') === (entry.progress === 'hold')
 
 const EVERYTHING: ResultVisibility = { scores: true, result: true, comments: true }
-/** A candidate's result as a family would read it. */
+/** Returns a candidate's result as the family would see it. */
 export function guardianResultView(
   exam: Pick<RankExam, 'title' | 'date'>,
   entry: RankExamEntry,

@@ -1,7 +1,7 @@
 import { itemsBy } from '@/utils/mergeRecord'
 import type { GradeLevel, GradeTrack } from './records'
 
-/** Ladders that two administrators have edited at once: each one's grades stay. Within a ladder a grade is known by its tag. */
+/** Merges the tracks that two administrators have edited, and keeps the new grades of both. Grades are matched by their tag. */
 export const mergeTracks = itemsBy<GradeTrack>(
   ({ id }) => id,
   ({ name }) => name || '새 급수 체계',

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { RankExam, RankExamMember, RankExamSettings } from './records'
 import { useCandidates } from './useCandidates'
 
-it('examines whoever has got another grade meanwhile for the one above it', () => {
+it('updates the target grade of a member whose grade has changed meanwhile', () => {
   const levels = [1, 2, 3, 4].map((tag_id) => ({ tag_id, rubric_id: null }))
   const { see, choices } = useCandidates('A1', {
     exam: { entries: [] as object[] } as RankExam,

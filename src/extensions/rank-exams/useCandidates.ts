@@ -4,19 +4,19 @@ import { rankExamsApi as api, type NewCandidate } from './api'
 import { gradeLevelOf } from './grades'
 import type { RankExam, RankExamMember, RankExamRubric, RankExamSettings } from './records'
 
-/** Of a member: the grade to reach and the rubric; without one the grade's or the picker's own counts. */
+/** A member's target grade and rubric. If `rubric` is `null`, the grade's own rubric is used, or else the one chosen for all. */
 interface Choice {
   target: number | null
   rubric: number | null
 }
 
-/** Members who are chosen for an exam, across the pages of a search, each with a grade to reach and a rubric. */
+/** State of the candidate picker: members selected across the pages of a search, each with a target grade and rubric. */
 export function useCandidates(
   code: string,
   given: { exam: RankExam; settings: RankExamSettings; rubrics: RankExamRubric[] },
 ) {
   const { settings, rubrics } = given
-  /** Read anew when somebody else has changed it. */
+  /** Loaded again after a colleague's change. */
   const exam = shallowRef(given.exam)
   const trackId = ref<string | null>(settings.tracks[0]?.id ?? null)
   const rubricId = ref<number | null>(rubrics[0]?.id ?? null)
@@ -24,7 +24,7 @@ export function useCandidates(
   const track = computed(() => settings.tracks.find(({ id }) => id === trackId.value))
 
   const selection = ref<{ id: number; name: string }[]>([])
-  /** Everybody who was on a page so far. */
+  /** All members who have been on a page so far, by id. */
   const seen = shallowReactive(new Map<number, RankExamMember>())
   const choices = reactive(new Map<number, Choice>())
   const isCandidate = ({ id }: { id: number }) => exam.value.entries.some(({ member_id }) => member_id === id)
@@ -45,11 +45,11 @@ export function useCandidates(
     isCandidate,
     see,
     changeTrack,
-    /** The latest row of a chosen member. */
+    /** Returns the latest data of a selected member. */
     memberOf: ({ id }: { id: number }) => seen.get(id)!,
     setGrades,
     add,
-    /** What would be lost. */
+    /** The user's input, for the warning before leaving. */
     typed: computed(() => [
       trackId.value,
       rubricId.value,
@@ -61,7 +61,7 @@ export function useCandidates(
   function see(members: RankExamMember[]) {
     for (const member of members) {
       const before = seen.get(member.id)
-      // Whoever has got another grade meanwhile is examined for another one, too.
+      // If the member's grade has changed meanwhile, choose a new target grade, too.
       if (before && gradeOf(before) === gradeOf(member)) seen.set(member.id, member)
       else begin(member)
     }
@@ -71,7 +71,7 @@ export function useCandidates(
     choices.set(member.id, usual(member))
   }
 
-  /** On another ladder everybody stands elsewhere. */
+  /** Changes the track and clears the selection, since grades differ by track. */
   function changeTrack(id: string) {
     trackId.value = id
     selection.value = []
@@ -98,7 +98,7 @@ export function useCandidates(
     }
   }
 
-  /** Somebody else has changed the exam: whoever is in it by now needs no choice any more. */
+  /** Loads the exam after a colleague's change, and deselects members who are candidates by now. */
   async function renew() {
     exam.value = await api.exam(code, exam.value.id)
     selection.value = selection.value.filter((member) => !isCandidate(member))

@@ -7,15 +7,15 @@ import { rankExamsApi as api, type NoticeBody, type NoticeOutcome, type NoticePr
 import type { RankExamEntry } from './records'
 
 /**
- * A notice to families: what it says, whom it reaches and what it costs is shown first. The same preview sends it once, however
- * often the button is pressed, and afterwards once more to those whom it didn't reach.
+ * A notice to families. The user first sees its text, recipients and cost. Each preview is sent only once, however often the
+ * button is clicked; failed messages can then be sent again.
  */
 export function useNotice(given: {
   code: string
   exam: number
   entries: RankExamEntry[]
   purpose: NoticeBody['purpose']
-  /** What was typed has gone out. */
+  /** Called after the notice was sent. */
   sent: () => unknown
 }) {
   const { code, exam, entries, purpose } = given
@@ -30,7 +30,7 @@ export function useNotice(given: {
   const outcomes = shallowRef<NoticeOutcome[]>()
   const isConfirming = ref(false)
 
-  /** Open for results, so that earlier notices are seen before the same is sent again. */
+  /** Open for results, so that the user sees earlier notices before sending the same again. */
   const isHistoryOpen = ref(purpose === 'result')
   const history = useLoad({
     open: isHistoryOpen,
@@ -65,7 +65,7 @@ export function useNotice(given: {
       },
     )
     if (isHistoryOpen.value) await history.reload()
-    // Without an answer this is where people see whether it went out.
+    // Without a response, the history shows whether the notice was sent.
     else if (sending.problem.value === 'uncertain') isHistoryOpen.value = true
   }
 }

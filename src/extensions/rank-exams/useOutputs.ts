@@ -2,7 +2,7 @@ import { useToolFile } from '../shared/useToolFile'
 import { usePdfWindow } from '../shared/usePdfWindow'
 import { rankExamsApi as api, type ExportBody } from './api'
 
-/** Lists, result sheets and certificates that the server makes: PDFs open in a window to be printed, all else is saved. */
+/** Lists, result sheets and certificates created by the server. PDFs open in a window for printing; other files are saved. */
 export function useOutputs(code: string, exam: () => number, chosen: () => number[]) {
   const file = useToolFile()
   const pdf = usePdfWindow()

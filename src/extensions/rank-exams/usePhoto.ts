@@ -13,13 +13,13 @@ import type { RankExamEntry } from './records'
 const STOPPED = '사진 처리를 중지했습니다. 다시 시도할 수 있습니다.'
 const OVERTAKEN = '다른 작업에서 채점 정보가 변경되었습니다. 최신 내용을 확인해 주세요.'
 
-/** The one reference photo of a candidate: shown on demand, saved, replaced and removed. Each change raises the entry's revision. */
+/** A candidate's photo: loaded on demand, uploaded, replaced or removed. Each change raises the entry's revision. */
 export function usePhoto(options: {
   code: string
   exam: number
   entry: () => RankExamEntry
   changed: (entry: RankExamEntry) => unknown
-  /** Nobody knows whether the photo has changed, and with it the revision. */
+  /** Called if a request got no response: the photo and the revision may have changed. */
   unclear: () => unknown
 }) {
   const { code, exam, entry, changed, unclear } = options
@@ -51,7 +51,7 @@ export function usePhoto(options: {
     tell: (text) => (uploads.error.value = text),
   })
 
-  /** Shown until it changes. */
+  /** Key of the displayed photo; reset when the photo changes. */
   const shownAs = ref('')
   const keyOf = ({ id, has_photo, photo_name }: RankExamEntry) => (has_photo ? `${id}:${photo_name}` : '')
   watch(
@@ -96,7 +96,10 @@ export function usePhoto(options: {
     }
   }
 
-  /** After a lost answer the photo may be there already: sent once more, the server would refuse it as somebody else's. */
+  /**
+   * Returns the latest entry. After a request without a response it is loaded again, since the photo and the revision may have
+   * changed.
+   */
   async function latest() {
     return isUnclear ? readEntry(code, exam, entry().id) : entry()
   }
@@ -124,7 +127,7 @@ export function usePhoto(options: {
     if (!isDone && signal.aborted) uploads.error.value = STOPPED
   }
 
-  /** Answers whether nothing newer is on screen by now. */
+  /** Takes over the server's entry. Returns `false` if a newer one is already on screen. */
   function take(answer: RankExamEntry) {
     shownAs.value = ''
     if (entry().revision > answer.revision) {

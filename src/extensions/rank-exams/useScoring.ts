@@ -10,22 +10,22 @@ import type { RankExamEntry, RubricItem } from './records'
 import { isScoreHeld, mergeScoreForm, scoreForm } from './score'
 
 /**
- * One candidate's scores in a form that is saved again and again, on weak lines and by several people. The server knows no keys:
- * after a lost answer the record itself says whether the words arrived, and only what somebody else wrote is a conflict.
+ * Form for one candidate's scores. The server doesn't support idempotency keys: after a request without a response, the record is
+ * loaded to see whether the scores were saved. Only other people's changes count as a conflict.
  */
 export function useScoring(options: {
   code: string
   exam: number
   entry: RankExamEntry
   isCorrecting: boolean
-  /** The record as the server has it by now. */
+  /** Called with the server's latest record. */
   saved: (entry: RankExamEntry) => unknown
-  /** The result was made final meanwhile: there is nothing to score any more. */
+  /** The result was finalized meanwhile, so it can't be scored any more. */
   closed: () => unknown
 }) {
   const { code, exam, entry, isCorrecting, saved, closed } = options
   const form = ref(scoreForm(entry))
-  /** As it was last saved. */
+  /** The values as last saved. */
   const base = shallowRef(copyOf(form.value))
   const isDirty = computed(() => JSON.stringify(form.value) !== JSON.stringify(base.value))
   const missing = ref<Pick<RubricItem, 'id' | 'name'>[]>([])
@@ -69,7 +69,7 @@ export function useScoring(options: {
     hasConflict: computed(() => conflict.isWaiting),
     save,
     photoChanged,
-    /** A photo may have given the record another revision. */
+    /** Called when a photo upload may have changed the record's revision. */
     photoUnclear: () => saves.doubt(bodyOf(false, base.value)),
   }
 
@@ -99,7 +99,10 @@ export function useScoring(options: {
     base.value = { ...base.value, revision }
   }
 
-  /** What else the record has by now belongs to somebody else: the next save is refused, and shows it. */
+  /**
+   * Takes over the new revision after a photo change, unless a colleague has changed the scores: then the next save must be
+   * refused and show the conflict.
+   */
   function photoChanged(answer: RankExamEntry) {
     if (isScoreHeld(answer, bodyOf(false, base.value))) follow(answer.revision)
     saved(answer)

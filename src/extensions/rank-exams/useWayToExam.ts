@@ -3,13 +3,13 @@ import { useRouter } from 'vue-router'
 import { useCenter } from '@/composables/useCenter'
 
 /**
- * Leads to an exam that a dialog has made. Where that fails, the dialog opens again and offers the way only: a second press on
- * the same button would make a second exam.
+ * Opens the page of an exam that a dialog has created. If that fails, the dialog opens again and only offers to retry the
+ * navigation, so that no second exam is created.
  */
 export function useWayToExam<Exam extends { id: number }>(dialog: Ref<boolean>) {
   const code = useCenter()
   const router = useRouter()
-  /** Made, and not reached yet. */
+  /** The created exam, until its page has opened. */
   const made = shallowRef<Exam>()
   return {
     made,

@@ -10,7 +10,7 @@ import { nextResultAction, rankExamStage, resultActionGroups, type RankExamStage
 
 export type Workspace = ReturnType<typeof useWorkspace>
 
-/** One exam on its way through preparation, scoring and results, and whoever is being scored right now. */
+/** State of an exam's page: its stage, its candidates, and the one who is being scored. */
 export function useWorkspace(given: {
   code: string
   examId: string
@@ -55,7 +55,7 @@ export function useWorkspace(given: {
 
   const scoredId = ref<number>()
   const isCorrecting = ref(false)
-  /** On the way to a candidate. */
+  /** A candidate is being opened. */
   const isOpening = ref(false)
   const scored = computed(() => entries.value.find(({ id }) => id === scoredId.value))
 
@@ -66,7 +66,7 @@ export function useWorkspace(given: {
     isAdmin,
     canManage: computed(() => access.can('rank-exam', 'manage')),
     isEnabled: computed(() => settings().enabled),
-    /** There is something to score by, and for a promotion a ladder to climb. */
+    /** Whether the exam can start: there is a rubric and, for a promotion, a grade track. */
     isReady: computed(
       () => rubrics().length > 0 && (exam.value?.kind !== 'promotion' || settings().tracks.length > 0),
     ),
@@ -100,7 +100,7 @@ export function useWorkspace(given: {
     endScoring,
   }
 
-  /** The exam as a write has answered it: people stay where they are. */
+  /** Takes over the exam from a response, without changing the stage. */
   function take(now: RankExam) {
     exam.value = now
   }
@@ -123,7 +123,7 @@ export function useWorkspace(given: {
     scoredId.value = id
     isCorrecting.value = corrects
   }
-  /** Whoever comes next in the list, else who was passed over. */
+  /** Opens the next unscored candidate in the list, or else the first one that was skipped. */
   async function scoreNext() {
     await readAnew()
     const next = open.value.slice(placeOfScored() + 1).find(({ submitted_at }) => !submitted_at)
@@ -134,7 +134,7 @@ export function useWorkspace(given: {
     await readAnew()
     scoredId.value = open.value[placeOfScored() - 1]?.id
   }
-  /** Several people score, and change grades, at once. */
+  /** Loads the latest data, since several people may be scoring at once. If that fails, the current data is kept. */
   async function readAnew() {
     const known = exam.value
     isOpening.value = true

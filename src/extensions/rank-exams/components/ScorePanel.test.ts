@@ -21,7 +21,7 @@ const scoresOf = (name: string) => {
 }
 const title = () => document.querySelector('form h2')?.textContent.trim()
 
-/** Opens the first candidate who waits for a score. */
+/** Opens the first candidate without a score. */
 async function score(account = 'owner') {
   await server.signIn(account)
   await mountApp(RankExamsApp, {}, '/center/A1/extensions/rank-exams/1')
@@ -33,7 +33,7 @@ async function type(scores: Record<string, string>) {
     await fill(document.querySelector<HTMLInputElement>(`[aria-label="${label}"]`)!, text)
 }
 
-it('leads to the next candidate with one press, and names what is missing', async () => {
+it('opens the next candidate with one click, and lists missing scores', async () => {
   await score()
   expect(title()).toBe('임지우')
   await type({ '기본 동작 점수': '25', '품새 점수': '35' })
@@ -61,7 +61,7 @@ it.each([
   ['was saved', {}],
   ['never arrived', { status: 503 }],
 ])(
-  'never takes an examiner’s own score for a colleague’s when an answer is lost and the score %s',
+  'doesn’t mistake an examiner’s own score for a colleague’s when a request gets no response and the score %s',
   async (_case, fault) => {
     await score('teacher')
     const name = title()!
@@ -70,7 +70,7 @@ it.each([
     server.world.faults.push({ route: SAVE, lost: true, ...fault })
     await press('완료하고 다음')
     await says('입력한 내용은 그대로이니 다시 저장해 주세요.')
-    // Written on before the line is back.
+    // More is typed before the connection is back.
     await type({ '기본 동작 점수': '28' })
     await press('완료하고 다음')
     await vi.waitFor(() => expect(title()).not.toBe(name))
@@ -79,7 +79,7 @@ it.each([
   },
 )
 
-it('shows what a colleague has saved, and lays only the own changes over it', async () => {
+it('shows a colleague’s saved scores, and replaces only those that the user has changed', async () => {
   await score()
   const entry = entryOf('임지우')
   const [first, second] = entry.rubric.items.map(({ id }) => id) as [string, string]
@@ -95,7 +95,7 @@ it('shows what a colleague has saved, and lays only the own changes over it', as
   expect(entryOf('임지우')).toMatchObject({ scores: { [first]: 25, [second]: 33 }, praise: '힘이 좋아요' })
 })
 
-it('says that somebody else examines the candidate by now', async () => {
+it('reports that the candidate has another examiner now', async () => {
   await score('teacher')
   await type(FULL)
   entryOf(title()!).evaluator_id = 900
@@ -103,7 +103,7 @@ it('says that somebody else examines the candidate by now', async () => {
   await says('찾을 수 없습니다. 그사이 삭제되었을 수 있으니 목록에서 확인해 주세요.')
 })
 
-it('leads past whom a colleague has scored meanwhile', async () => {
+it('skips candidates whom a colleague has scored meanwhile', async () => {
   await score()
   await type(FULL)
   Object.assign(entryOf('조하은'), { submitted_at: '2026-01-05T01:00:00Z', revision: 9 })
@@ -114,7 +114,7 @@ it('leads past whom a colleague has scored meanwhile', async () => {
   await vi.waitFor(() => expect(title()).toBe('조하은'))
 })
 
-it('gives no zero to whoever is absent', async () => {
+it('doesn’t give an absent candidate zero points', async () => {
   await score()
   const entry = entryOf('임지우')
   entry.attendance = 'absent'
@@ -142,7 +142,7 @@ it('asks before unsaved scores are left', async () => {
   expect(entryOf('임지우').scores).toEqual({})
 })
 
-it('sends nothing twice, and says where to look, when a paid notice has no answer', async () => {
+it('sends a paid notice only once without a response, and says where to check', async () => {
   await server.signIn()
   await mountApp(RankExamsApp, {}, '/center/A1/extensions/rank-exams/2')
   await press('심사 더보기')
