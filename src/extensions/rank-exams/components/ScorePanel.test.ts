@@ -142,7 +142,7 @@ it('asks before unsaved scores are left', async () => {
   expect(entryOf('임지우').scores).toEqual({})
 })
 
-it('sends a paid notice only once without a response, and says where to check', async () => {
+it('doesn’t repeat a paid notice after a request without a response, and says where to check', async () => {
   await server.signIn()
   await mountApp(RankExamsApp, {}, '/center/A1/extensions/rank-exams/2')
   await press('심사 더보기')
