@@ -28,7 +28,7 @@ export interface SpaceActionBody {
   [field: string]: unknown
 }
 
-/** Dialogs stamp their own writes: what is done once more on purpose is another request. */
+/** The dialogs add their own request ids, so that repeating an action on purpose counts as a new request. */
 export const seatLockersApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<SpaceSettingsRecord>(code, `${PREFIX}settings/`, { signal }),

@@ -2,10 +2,10 @@ import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
 export type SpaceKind = 'locker' | 'seat'
 export interface SpaceSettingsRecord {
-  /** An administrator has chosen what the centre keeps. */
+  /** An administrator has saved the settings at least once. */
   configured: boolean
   mode: SpaceKind | 'both'
-  /** The centre's word for a seat. */
+  /** The centre's own name for seats. */
   seat_label: string
   locations: string[]
   today: string
@@ -19,7 +19,7 @@ export interface SpaceAssignment {
   member_name: string
   member_number: string
   start_date: string
-  /** Without one the use lasts until the unit is returned. */
+  /** `null` if the assignment lasts until the unit is returned. */
   end_date: string | null
   note: string
   /** Ends within a week. */
@@ -108,7 +108,7 @@ export function spaceDueText(assignment?: Pick<SpaceAssignment, 'overdue' | 'exp
   return assignment?.expiring ? '종료 임박' : ''
 }
 
-/** What an entry of the history did, in one line. */
+/** Describes an entry of the history in one line. */
 export function operationSummary({
   action,
   details,
@@ -123,7 +123,7 @@ export function operationSummary({
   return String(details.reason || note || '')
 }
 
-/** Whether an action that was begun on an older record still fits. */
+/** Whether a started action is still possible after a colleague has changed the unit. */
 export function actionStillAllowed(action: SpaceOperationKey, begun: SpaceUnit, latest: SpaceUnit) {
   const { state, archived, assignment } = latest
   const isSameUse = !archived && !!assignment && assignment.id === begun.assignment?.id
@@ -144,7 +144,7 @@ export function actionStillAllowed(action: SpaceOperationKey, begun: SpaceUnit, 
 
 const MOST_UNITS = 200
 const LAST_NUMBER = 99_999
-/** The numbers that a registration makes; empty for one that can't be made. */
+/** Returns the range of numbers that would be registered; empty if the input is invalid. */
 export function batchRangePreview(input: {
   start: unknown
   count: unknown

@@ -32,9 +32,9 @@ it.each([
   [{ start: '', count: 1, padding: 1 }, ''],
   [{ start: 1.5, count: 1, padding: 1 }, ''],
   [{ start: 99_999, count: 2, padding: 1 }, ''],
-])('shows of %j the numbers "%s"', (input, text) => expect(batchRangePreview(input)).toBe(text))
+])('shows for %j the numbers "%s"', (input, text) => expect(batchRangePreview(input)).toBe(text))
 
-it('writes periods, kinds and what was done', () => {
+it('formats periods, kinds and actions', () => {
   expect(spacePeriodText({ start_date: '2026-03-01', end_date: null })).toBe('2026-03-01 ~ 종료일 미정')
   expect([
     spaceKindLabel('seat', { seat_label: '' }),
@@ -46,7 +46,7 @@ it('writes periods, kinds and what was done', () => {
   expect(summary('archive', {})).toBe('메모')
 })
 
-it('knows whether an action still fits a record that has changed', () => {
+it('checks whether an action is still possible after the unit has changed', () => {
   const used = { state: 'occupied', archived: false, assignment: { id: 1 } } as SpaceUnit
   const others = { ...used, assignment: { id: 2 } } as SpaceUnit
   const free = { state: 'available', archived: false, assignment: null } as unknown as SpaceUnit
@@ -57,7 +57,7 @@ it('knows whether an action still fits a record that has changed', () => {
   expect(actionStillAllowed('create', free, free)).toBe(false)
 })
 
-it('gives a locker to a member, and takes it back', async () => {
+it('assigns a locker to a member, and takes it back', async () => {
   await open()
   await press(/A-02(?!\d)/)
   await press('회원 배정')
@@ -77,13 +77,13 @@ it('gives a locker to a member, and takes it back', async () => {
   expect(unit('A-02')).toMatchObject({ state: 'available', assignment: null })
 })
 
-it('turns the pages of the wall of numbers', async () => {
+it('changes the pages of the number grid', async () => {
   await open()
   await press('2 페이지')
   await vi.waitFor(() => expect(buttons(/A-21(?!\d)/)).toHaveLength(1))
 })
 
-it('undoes nothing of a colleague who was first', async () => {
+it('doesn’t undo a colleague’s earlier change', async () => {
   await open()
   await press(/A-01(?!\d)/)
   await press('반납 처리')
@@ -98,7 +98,7 @@ it('undoes nothing of a colleague who was first', async () => {
   expect(unit('A-01').assignment!.member_name).toBe('새회원')
 })
 
-it('registers a run of lockers once, whatever is pressed after a lost answer', async () => {
+it('registers a series of lockers once when the request without a response is repeated', async () => {
   await open()
   const before = units().length
   await press('사물함 등록')
@@ -118,7 +118,7 @@ it('registers a run of lockers once, whatever is pressed after a lost answer', a
   await says('3층에 이미 등록한 번호가 있습니다: 01')
 })
 
-it('begins with the choice of what the centre keeps', async () => {
+it('asks first what the centre has', async () => {
   await server.signIn()
   server.world.rows(spaceSettings, 'A1').rows[0]!.configured = false
   await open()
@@ -132,7 +132,7 @@ it('begins with the choice of what the centre keeps', async () => {
   await says('총 95개')
 })
 
-it('shows those who may only look nothing to change', async () => {
+it('hides actions from users who may only read', async () => {
   await server.signIn()
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
   access.find(({ key }) => key === 'seat-lockers')!.permissions = { view: true }
@@ -144,7 +144,7 @@ it('shows those who may only look nothing to change', async () => {
   expect(buttons('사물함 등록')).toHaveLength(0)
 })
 
-it('offers another number after a colleague took the chosen one', async () => {
+it('offers another number after a colleague has taken the chosen one', async () => {
   await open()
   await press(/A-01(?!\d)/)
   await press('번호 이동')
@@ -160,7 +160,7 @@ it('offers another number after a colleague took the chosen one', async () => {
   await vi.waitFor(() => expect(buttons(/· A-02$/)).toHaveLength(0))
 })
 
-it('shows after a lost answer how things stand', async () => {
+it('shows the current state after a request without a response', async () => {
   await open()
   await press(/A-01(?!\d)/)
   await press('반납 처리')
@@ -172,7 +172,7 @@ it('shows after a lost answer how things stand', async () => {
   await vi.waitFor(() => expect(buttons('회원 배정')).toHaveLength(1))
 })
 
-it('gives a locker once, and as it was asked for, when the answer is lost', async () => {
+it('assigns a locker once, with the original input, if the request gets no response', async () => {
   await open()
   await press(/A-01(?!\d)/)
   await press('기간 연장')
@@ -186,7 +186,7 @@ it('gives a locker once, and as it was asked for, when the answer is lost', asyn
   expect(unit('A-01').revision).toBe(revision)
 })
 
-it('begins with the unit at every opening, and shows its history alone', async () => {
+it('starts without earlier input at each opening, and shows only the unit’s own history', async () => {
   await open()
   await press(/A-01(?!\d)/)
   await press('반납 처리')
@@ -196,7 +196,7 @@ it('begins with the unit at every opening, and shows its history alone', async (
   await says('전체 이력 보기')
 })
 
-it('keeps settings that were saved while a locker was being read', async () => {
+it('keeps settings that were saved while a locker was loading', async () => {
   await open()
   const late = server.hold('GET /seat-lockers/units/{id}/')
   await press(/A-02(?!\d)/)

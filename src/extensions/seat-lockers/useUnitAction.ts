@@ -10,7 +10,7 @@ import { useToolAction } from '@/composables/useToolAction'
 import { seatLockersApi as api, type SpaceActionBody } from './api'
 import { actionStillAllowed, type SpaceAction, type SpaceUnit } from './records'
 
-/** Thirty days, the first one included. */
+/** Days added to the first one: thirty days in total. */
 const USUAL_DAYS = 29
 const CHANGED =
   '회원 배정이나 번호 상태가 변경되었습니다. 입력은 유지했습니다. 취소로 상세에 돌아가 현재 상태에서 작업을 다시 선택해 주세요.'
@@ -24,7 +24,7 @@ interface ChosenMember {
   name?: string
 }
 
-/** One thing done with a locker or seat, begun on its record and still fitting when a colleague was first. */
+/** Form for an action on a locker or seat. After a colleague's change, the input is kept if the action is still possible. */
 export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => string) {
   const mode = ref<SpaceAction>()
   const form = reactive({ start_date: '', end_date: '', location: '', label: '', reason: '', note: '' })
@@ -84,14 +84,14 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     notice,
     earliestEnd,
     busy,
-    /** For the fields. */
+    /** Locks the fields of the form. */
     isLocked: computed(() => busy.value || isUnsettled.value),
     error: computed({
       get: () => reading.error.value || changed.value || error.value,
       set: (sentence) => (error.value = sentence),
     }),
     isConflict,
-    /** Nobody is chosen yet, or the latest record has to be read first. */
+    /** The action can't be sent yet: a member or unit must be chosen, or the latest data loaded. */
     isWaiting: computed(
       () =>
         isConflict.value ||
@@ -125,7 +125,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     begun.value = written()
   }
 
-  /** Back to the unit, which is read anew where an attempt may have changed it, or a colleague has. */
+  /** Closes the form. Reloads the unit if it may have changed meanwhile. */
   async function leave() {
     if (busy.value) return
     begin(undefined)
@@ -160,7 +160,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
     return { action, revision, note, ...fields[action] }
   }
 
-  /** After a colleague was first: what was typed stays, where the action still fits. */
+  /** Loads the latest data after a colleague's change. Keeps the input if the action is still possible. */
   async function readLatest() {
     const chosen = target.value
     await reading.run(

@@ -17,7 +17,7 @@ import {
   type SpaceUnit,
 } from './records'
 
-/** A centre's lockers or its seats, as they are searched and narrowed. */
+/** List of a centre's lockers or seats, with its search and filters. */
 export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
   const memberText = useMemberTitleText()
   const kinds = computed(() => spaceKinds(settings.value))
@@ -101,10 +101,10 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
 
   watch(kinds, (offered) => offered.includes(kind.value) || (kind.value = offered[0]!))
   watch(kind, showAll, { flush: 'sync' })
-  // Whoever comes back begins with the first kind: what the other was narrowed to says nothing about it.
+  // Start with the first kind after returning to the page: saved filters may belong to the other one.
   useListViewState('space-kind', { kind })
   kind.value = kinds.value[0]!
-  // What is overdue depends on the day.
+  // Which assignments are overdue depends on the date.
   watch(
     () => settings.value.today,
     () => records.reload(),
