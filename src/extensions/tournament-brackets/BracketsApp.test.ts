@@ -23,7 +23,7 @@ const open = async (title = '', account?: string) => {
 }
 
 it.each(['여름 대회', '여름 방학 대회'])(
-  'registers a bracket once, in the end as %s, whose page then opens',
+  'registers a bracket once, finally as %s, and opens its page',
   async (title) => {
     const { router } = await open()
     await says('총 5개')
@@ -42,7 +42,7 @@ it.each(['여름 대회', '여름 방학 대회'])(
   },
 )
 
-it('lists a bracket that was registered without an answer', async () => {
+it('lists a bracket that was registered without a response', async () => {
   await open()
   await press('대진표 등록')
   await fill('대진표 이름', '여름 대회')
@@ -54,11 +54,11 @@ it('lists a bracket that was registered without an answer', async () => {
   await says('총 6개')
 })
 
-it('saves names by itself, also those typed while the line was down, and draws them', async () => {
+it('saves names automatically, including those typed while offline, and draws them', async () => {
   await open('봄 대회 준비')
   await fill('참가자 이름 입력', '김하나\t가온초\n이두리\n박세찬')
   await says('입력한 이름을 ‘목록에 추가’한 뒤 대진표를 만들어 주세요.')
-  // Stored, though nobody hears of it: the next save must not meet its own words as a colleague's.
+  // The names are saved, but the response is lost. The next save must not treat them as a colleague's.
   server.world.faults.push({ route: 'PATCH /tournament-brackets/brackets/{id}/', lost: true })
   await press('목록에 추가')
   await says('저장 결과를 확인하지 못했습니다.')
@@ -73,7 +73,7 @@ it('saves names by itself, also those typed while the line was down, and draws t
   await says('경기를 눌러 승자·점수를 입력하세요.')
 })
 
-it('draws what was typed last, also when pressed while that is saved, and knows its own draw after a lost answer', async () => {
+it('draws the latest names, even if pressed during a save, and recognises its own draw after a request without a response', async () => {
   const title = '봄 대회 준비'
   await open(title)
   await fill('참가자 이름 입력', '김하나\n이두리\n박세찬')
@@ -98,7 +98,7 @@ it('draws what was typed last, also when pressed while that is saved, and knows 
   await says('경기를 눌러 승자·점수를 입력하세요.')
 })
 
-it('saves what is typed after a draw whose answer was lost', async () => {
+it('saves edits after a draw without a response', async () => {
   const title = '봄 대회 준비'
   await open(title)
   await fill('참가자 이름 입력', '김하나\n이두리')
@@ -112,7 +112,7 @@ it('saves what is typed after a draw whose answer was lost', async () => {
   await says('이 대진으로 시작')
 })
 
-it('keeps what a colleague has saved until somebody decides', async () => {
+it('keeps a colleague’s version until the user decides', async () => {
   await open('봄 대회 준비')
   server.world.rows(brackets, 'A1').change(stored('봄 대회 준비').id, { date: '2027-03-02' })
   await fill('대진표 이름', '봄 대회')
@@ -124,7 +124,7 @@ it('keeps what a colleague has saved until somebody decides', async () => {
   await vi.waitFor(() => expect(field('대진표 이름').value).toBe('봄 대회 준비'))
 })
 
-it('says which results go before another winner takes them away', async () => {
+it('shows which results will be deleted before another winner is saved', async () => {
   const title = '가을 탁구 대회'
   await open(title)
   await says('우승 ·')
@@ -140,7 +140,7 @@ it('says which results go before another winner takes them away', async () => {
   expect(Object.keys(stored(title).outcomes)).not.toContain('2-0')
 })
 
-it('forgets a winner that was given up before it was saved', async () => {
+it('discards a winner that was chosen but not saved', async () => {
   const title = '가을 탁구 대회'
   await open(title)
   const [first] = shownBracket(stored(title)).rounds[0]!.matches
@@ -158,7 +158,7 @@ it('forgets a winner that was given up before it was saved', async () => {
   )
 })
 
-it('takes a result whose answer was lost for what it is, not for a change by somebody else', async () => {
+it('recognises its own result after a request without a response', async () => {
   const title = '겨울 겨루기 한마당'
   await open(title)
   const { rounds } = shownBracket(stored(title))
@@ -185,7 +185,7 @@ it('takes a result whose answer was lost for what it is, not for a change by som
   })
 })
 
-it('takes the results of two tables side by side, unless both are about one match', async () => {
+it('saves results from two devices at once, unless they concern the same match', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const title = '겨울 겨루기 한마당'
   const { rounds } = shownBracket(stored(title))
@@ -214,7 +214,7 @@ it('takes the results of two tables side by side, unless both are about one matc
     [there!.id]: { winner: there!.participants[0] },
   })
 
-  // The board on the wall follows by itself.
+  // The board updates automatically.
   const board = () => document.body.textContent
   const before = board()
   await atNextTable(there!, 1)
@@ -226,7 +226,7 @@ it('takes the results of two tables side by side, unless both are about one matc
   await press('저장')
   await says('다른 곳에서 대진표가 변경되었습니다.')
 
-  // Prepared anew at the other table, it has no rounds any more; the open match keeps its name.
+  // After a reset on another device there are no rounds, but the open match keeps its title.
   const { revision } = stored(title)
   await api.action('A1', key, 'reset', { revision, confirm: true })
   vi.advanceTimersByTime(5_000)
@@ -236,7 +236,7 @@ it('takes the results of two tables side by side, unless both are about one matc
   )
 })
 
-it('leaves no match without anybody when places are changed', async () => {
+it('refuses a swap that would leave a match without participants', async () => {
   const title = '새해 첫 대회'
   await open(title)
   const { slots } = stored(title)
@@ -254,7 +254,7 @@ it('leaves no match without anybody when places are changed', async () => {
   expect(stored(title).slots).toEqual(slots)
 })
 
-it('shows those who may only look nothing to change', async () => {
+it('shows no actions to users who may only read', async () => {
   await open('겨울 겨루기 한마당', 'teacher')
   await says('진행 상태와 경기 결과를 확인합니다.')
   expect(buttons(/결과 (입력|수정)/)).toHaveLength(0)

@@ -11,7 +11,7 @@ export interface MatchResultBody {
   winner: string
   scores: Sides<number | null>
   reason: MatchReason
-  /** The user has read which later results go. */
+  /** The user has agreed to delete the later results that the change affects. */
   confirm: boolean
 }
 interface Actions {
@@ -22,7 +22,7 @@ interface Actions {
   result: MatchResultBody
 }
 
-/** The server knows no write again: each carries the revision that it was made for, and a new bracket its own id. */
+/** The server doesn't support idempotency keys: each request has the revision it is based on, and a new bracket its own id. */
 export const bracketsApi = {
   list: (code: string, params: object, signal?: AbortSignal) =>
     request.get<{ results: BracketRow[]; count: number }>(code, `${PREFIX}brackets/`, { params, signal }),

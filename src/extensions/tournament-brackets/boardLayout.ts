@@ -1,6 +1,6 @@
 import type { BracketRound } from './records'
 
-/** In pixels; every match stands half-way between the two that lead to it. */
+/** In pixels. Each match is centred between the two that lead to it. */
 export const CARD_WIDTH = 224
 const GAP = 32
 const COLUMN = CARD_WIDTH + GAP
@@ -19,7 +19,7 @@ export function layBoard(rounds: BracketRound[]) {
       left: COLUMN * round,
       cards: matches.map((match, index) => ({ match, index, top: centre(round, index) - CARD_TOP })),
     })),
-    /** From each match to the one that its winner goes on to. */
+    /** Lines from each match to the winner's next one. */
     lines: rounds.slice(0, -1).flatMap(({ matches }, round) => {
       const from = COLUMN * round + CARD_WIDTH
       return matches.map(

@@ -3,19 +3,19 @@ import { sameValue } from '@/utils/sameValue'
 import { bracketsApi as api } from './api'
 import { toBracketDraft, type TournamentBracket } from './records'
 
-/** What is done with a bracket as a whole. */
+/** An action on the whole bracket. */
 type BracketStep = { name: 'draw' | 'start' | 'reset' } | { name: 'swap'; a: number; b: number }
 
 /**
- * The steps of a bracket. The server knows none of them again: after a lost answer the bracket itself tells whether the step was
- * done, so that nobody reads of a change by others that was their own.
+ * Returns a function that runs an action on the whole bracket. After a request without a response, the bracket is loaded to see
+ * whether the action was done, so that it isn't mistaken for a colleague's change.
  */
 export function createBracketSteps(code: string, bracket: () => TournamentBracket) {
   const saves = createSavesInOrder({
     send: ({ revision, ...step }: BracketStep & { revision: number }) => send(revision, step),
     read: () => api.get(code, bracket().id),
     isHeld: (stored, step) => isTaken(step, stored, bracket()),
-    // The page shows the bracket as it was before.
+    // Nothing to take over: the page still shows the bracket from before.
     follow: () => undefined,
   })
   return (step: BracketStep) => saves.save(() => ({ ...step, revision: bracket().revision }))
@@ -28,12 +28,12 @@ export function createBracketSteps(code: string, bracket: () => TournamentBracke
   }
 }
 
-/** Whether `now` is what the step makes of `before`. */
+/** Whether `now` is the result of the action on `before`. */
 function isTaken(step: BracketStep, now: TournamentBracket, before: TournamentBracket) {
   const isDrawn = now.slots.length > 0
   switch (step.name) {
     case 'draw':
-      // Of few entrants a new draw may leave everybody in their place.
+      // With few participants, a new draw can give the same positions.
       return (
         isDrawn &&
         now.state === 'draft' &&

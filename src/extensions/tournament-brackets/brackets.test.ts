@@ -19,7 +19,7 @@ const match = (by: Partial<BracketMatch> = {}): BracketMatch => ({
 })
 const person = (id: string, name: string, label = '') => ({ id, name, label, member_id: null })
 
-it('reads pasted lines, and two columns of a spreadsheet as name and label', () => {
+it('parses pasted lines, and two spreadsheet columns as name and label', () => {
   expect(parseParticipantLines('김하나\t가온초\t3\r\n\n 이두리 \n\t새솔초')).toEqual([
     { name: '김하나', label: '가온초' },
     { name: '이두리', label: '' },
@@ -36,12 +36,12 @@ it.each([
   ['대회', 129, '', '참가자는 최대 128명(팀)까지 추가할 수 있습니다.'],
   ['대회', 2, ' ', '참가자 이름과 구분명을 60자 이내로 확인해 주세요.'],
   ['대회', 2, '가'.repeat(61), '참가자 이름과 구분명을 60자 이내로 확인해 주세요.'],
-])('keeps a draft "%s" of %i entrants "%s" from being saved: %s', (title, count, name, message) => {
+])('doesn’t save a draft "%s" with %i participants "%s": %s', (title, count, name, message) => {
   const participants = Array.from({ length: count }, (_, at) => person(String(at), name))
   expect(validateBracketDraft({ title, date: null, kind: 'team', participants })).toBe(message)
 })
 
-it('lays every match half-way between the two that lead to it', () => {
+it('centres each match between the two that lead to it', () => {
   expect(layBoard(rounds(1))).toMatchObject({ width: 224, height: 156, lines: [] })
   const four = layBoard(rounds(2, 1))
   expect(four.lines).toEqual(['M224 96H240V156H256', 'M224 216H240V156H256'])
@@ -49,7 +49,7 @@ it('lays every match half-way between the two that lead to it', () => {
   expect([whole.width, whole.height, whole.columns.at(-1)!.cards[0]!.top]).toEqual([1760, 7716, 3830])
 })
 
-it('says who stands where, and who will', () => {
+it('shows who is in a match, or will be', () => {
   const participants = new Map([['a', person('a', '김하나')]])
   const of = (by: Partial<BracketMatch>, before?: BracketRound) =>
     matchSides(match(by), before, participants).map(({ text, outcome }) => [text, outcome])

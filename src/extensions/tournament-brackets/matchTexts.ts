@@ -2,7 +2,7 @@ import { participantLabel, type BracketMatch, type BracketParticipant, type Brac
 
 export const isPlayable = ({ status }: BracketMatch) => status === 'ready' || status === 'done'
 
-/** How things stand with a match; `canEnter` offers to write down its result. */
+/** Describes the state of a match. `canEnter`: the user can enter its result. */
 export function matchStatusText({ status, reason }: BracketMatch, canEnter: boolean) {
   if (status === 'bye') return '경기 없이 진출'
   if (status === 'done') return reason === 'forfeit' ? '상대 불참·기권' : '경기 완료'
@@ -10,7 +10,7 @@ export function matchStatusText({ status, reason }: BracketMatch, canEnter: bool
   return '앞 경기 대기'
 }
 
-/** Both sides of a match: who stands there or will, and how it went for them. */
+/** Returns both sides of a match with their names and results. A side that isn't decided yet names the match it depends on. */
 export function matchSides(
   match: BracketMatch,
   before: BracketRound | undefined,

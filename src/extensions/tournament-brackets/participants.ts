@@ -7,7 +7,7 @@ export const TOO_MANY = `참가자는 최대 ${MOST_PARTICIPANTS}명(팀)까지 
 
 export const createBracketItemId = () => createRequestId()
 
-/** A line for each; two columns of a spreadsheet are the name and what tells it apart. */
+/** Parses one participant per line. In two columns from a spreadsheet, the second one is the label. */
 export const parseParticipantLines = (text: string) =>
   text
     .split(/\r?\n/)
@@ -22,7 +22,7 @@ const isTooLong = ({ name, label = '' }: Pick<BracketParticipant, 'name' | 'labe
 export const isNamed = (participant: Pick<BracketParticipant, 'name' | 'label'>) =>
   !!participant.name.trim() && !isTooLong(participant)
 
-/** The first thing that keeps a draft from being saved. */
+/** Returns the first error that prevents saving a draft; empty if there is none. */
 export function validateBracketDraft({ title, participants }: BracketDraft): string {
   if (!title.trim()) return '대진표 이름을 입력해 주세요.'
   if (participants.length > MOST_PARTICIPANTS) return TOO_MANY

@@ -5,20 +5,20 @@ type BracketState = 'draft' | 'active' | 'completed'
 
 export interface BracketParticipant {
   id: string
-  /** Of one who was picked from the members. */
+  /** `null` unless the participant was chosen among the members. */
   member_id: number | string | null
   name: string
-  /** Tells people of one name apart. */
+  /** Distinguishes participants with the same name. */
   label?: string
 }
 
-/** The two sides of a match, the upper one first. */
+/** Values for the two sides of a match, upper one first. */
 export type Sides<Value> = [Value, Value]
 export interface BracketMatch {
   id: string
   round: number
   index: number
-  /** "bye", "ready", "done"; anything else waits for an earlier match. */
+  /** `bye`, `ready` or `done`. With any other value, the match waits for an earlier one. */
   status: string
   participants: Sides<string | null>
   winner?: string | null
@@ -37,7 +37,7 @@ export interface TournamentBracket {
   date: string | null
   kind: BracketKind
   participants: BracketParticipant[]
-  /** Who stands where; nobody at an empty position. */
+  /** Participant ids by position; `null` for an empty position. */
   slots: (string | null)[]
   rounds: BracketRound[]
   state: BracketState
@@ -57,7 +57,7 @@ export const bracketStateLabels: Record<BracketState, string> = {
 }
 export const bracketStateColors = { draft: 'neutral', active: 'primary', completed: 'success' } as const
 export const bracketKindLabels: Record<BracketKind, string> = { individual: '개인전', team: '팀전' }
-/** What entrants are counted in. */
+/** Returns the Korean counter for participants. */
 export const participantUnit = (kind: BracketKind) => (kind === 'team' ? '팀' : '명')
 
 export const toBracketDraft = ({ title, date, kind, participants }: TournamentBracket): BracketDraft => ({

@@ -16,8 +16,8 @@ const LOOK_EVERY = 5_000
 const LONGEST_LOOK = 20_000
 
 /**
- * One bracket, from its entrants to the champion. While it is prepared, what is typed saves itself; each other step is the
- * server's, whose answer is what the page then shows.
+ * State of one bracket's page. While it is being prepared, edits are saved automatically. All other steps are done by the server,
+ * and the page shows the bracket it returns.
  */
 export function useBracketWorkspace(code: string, id: string, canManage: () => boolean) {
   const source = useLoad({
@@ -30,10 +30,10 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   const draft = ref<BracketDraft>()
   const savedText = ref('')
   const isEntering = ref(false)
-  /** Names stand in the box that aren't in the list yet. */
+  /** The text box has names that haven't been added to the list yet. */
   const isPending = ref(false)
   const isUnsaved = computed(() => !!draft.value && JSON.stringify(draft.value) !== savedText.value)
-  /** Edits wait for a save, or may be lost. */
+  /** There are edits that haven't been saved. */
   const hasEdits = computed(() => isUnsaved.value || isPending.value)
   const problem = computed(() => (draft.value ? validateBracketDraft(draft.value) : ''))
 
@@ -43,14 +43,14 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   const isConflict = computed(() => [saving, acting].some((write) => write.problem.value === 'conflict'))
   const error = computed(() => saving.error.value || acting.error.value || source.error.value)
   const saves = createSavesInOrder({
-    // It runs by itself, behind what people do.
+    // No progress bar: edits are saved in the background.
     send: (body: BracketDraft & { revision: number }) =>
       api.save(code, id, { ...body, date: body.date || null }, { skipProgress: true }),
     read: () => api.get(code, id),
     follow: ({ revision }) => void (bracket.value = { ...bracket.value!, revision }),
   })
   const step = createBracketSteps(code, () => bracket.value!)
-  /** A save on its way; it never fails. */
+  /** The save in progress. It never rejects. */
   let underWay: Promise<unknown> | undefined
 
   watch(source.data, (latest) => {
@@ -94,7 +94,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     reload,
   }
 
-  /** The server's bracket as it is by now, in place of all that stands here. */
+  /** Replaces everything on the page with the server's bracket. */
   function apply(latest: TournamentBracket) {
     bracket.value = latest
     draft.value = toBracketDraft(latest)
@@ -104,19 +104,19 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     acting.reset()
   }
 
-  /** What a step has made of it; after most of them the entrants stand. */
+  /** Shows the bracket that an action has returned. `entersNext`: continue with the participants. */
   function take(latest: TournamentBracket, entersNext = false) {
     apply(latest)
     isEntering.value = entersNext
   }
 
-  /** While the entrants are prepared, what stands here is somebody's work. */
+  /** Whether reloading could disturb the user. This includes the whole preparation, when participants are edited. */
   function isInUse() {
     const isPreparing = canManage() && bracket.value?.state === 'draft'
     return isPreparing || hasEdits.value || isMaking.value || saving.busy.value || acting.busy.value
   }
 
-  /** Results come from several tables, and the board hangs on the hall's wall. */
+  /** Loads results from other devices: several people enter them, and a screen in the hall may show the board. */
   async function look() {
     const latest = await api.get(code, id, { skipProgress: true }).catch(() => undefined)
     if (latest && !isInUse() && latest.revision > bracket.value!.revision) take(latest, !latest.slots.length)
@@ -154,12 +154,12 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     )
     underWay = run
     const isDone = await run
-    // What was typed meanwhile comes next. After a failure the next letter tries again, or the user.
+    // Save later edits next. After a failure, the next edit or the user tries again.
     if (isDone) saveSoon()
     return isDone
   }
 
-  /** Everything typed is saved first: the server draws from what it has. */
+  /** Saves all edits, then lets the server draw the bracket. */
   async function make() {
     if (isMaking.value) return
     isMaking.value = true
@@ -171,7 +171,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
         () => step({ name: 'draw' }),
         (answer) => take(answer),
       )
-      // Perhaps drawn: what is typed next must not meet that as a colleague's change.
+      // The draw may have succeeded. Remember that, so that the next save doesn't mistake it for a colleague's change.
       if (acting.problem.value === 'uncertain') saves.doubt({ ...draft.value!, revision })
     } finally {
       isMaking.value = false
