@@ -15,7 +15,7 @@ type Id = number | string
 const pathOf = (collection: 'bookings' | 'facilities', id?: Id) =>
   `${PREFIX}${collection}/${id === undefined ? '' : `${encodeURIComponent(id)}/`}`
 
-/** "following": this entry and the later ones of its series. */
+/** `following`: this entry and the later ones of its series. */
 export type BookingScope = 'one' | 'following'
 interface SeenBooking {
   revision: number
@@ -33,7 +33,7 @@ interface BookingValues {
   person_id: Id
   name: string
   note: string
-  /** Every week on these days, Monday is 0. */
+  /** Weekdays on which the booking repeats; Monday is 0. */
   repeat_days: number[]
   repeat_until: string | null
   exclude_dates: string[]
@@ -44,7 +44,7 @@ export type FacilityBody = Omit<SpaceFacility, 'id' | 'changes'>
 const save = <Answer>(code: string, path: string, body: object, isChange: boolean) =>
   request[isChange ? 'patch' : 'post']<Answer>(code, path, body)
 
-/** Forms stamp their own writes: what is booked once more on purpose is another request. */
+/** The forms add their own request ids, so that repeating a booking on purpose counts as a new request. */
 export const spaceBookingApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<BookingSettings>(code, `${PREFIX}settings/`, { signal }),
@@ -56,7 +56,7 @@ export const spaceBookingApi = {
       signal,
     }),
   booking: (code: string, id: Id) => request.get<BookingEntry>(code, pathOf('bookings', id)),
-  /** Without an id new ones are booked. */
+  /** Creates a booking if `id` is undefined. */
   saveBooking: (code: string, id: Id | undefined, body: BookingBody) =>
     save<BookingSaveResult>(code, pathOf('bookings', id), body, id !== undefined),
   people: (code: string, params: object, signal?: AbortSignal) =>

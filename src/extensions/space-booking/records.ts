@@ -2,21 +2,21 @@ import { WEEKDAYS } from '@/utils/dates'
 import { formatMinutes } from './times'
 
 type Id = number | string
-/** Opening and closing in minutes from midnight. */
+/** In minutes from midnight. */
 export type OpenHours = [opening: number, closing: number]
 export interface SpaceFacility {
   id: Id
   name: string
-  /** Bookings begin and end on this grid of minutes, counted from the opening. */
+  /** Interval in minutes, from the opening time, at which bookings can start and end. */
   step: 15 | 30 | 60
-  /** Usual length of a booking in minutes. */
+  /** Default length of a booking in minutes. */
   duration: number
-  /** Minutes for cleaning up after every booking. */
+  /** Minutes reserved for cleaning after each booking. */
   buffer: number
   description: string
   active: boolean
   revision: number
-  /** By weekday, "0" is Monday; a closed day has none. */
+  /** By weekday, "0" is Monday; `null` if the room is closed. */
   hours: Record<string, OpenHours | null>
   changes?: BookingChange[]
 }
@@ -24,7 +24,7 @@ export interface SpaceFacility {
 export type BookingKind = 'booking' | 'block'
 export type BookingState = 'upcoming' | 'ongoing' | 'ended' | 'cancelled'
 export type BookerKind = 'custom' | 'member' | 'staff'
-/** What a booking takes: times are minutes from midnight, 1440 is its end. */
+/** The room and time of a booking. Times are minutes from midnight; 1440 is the end of the day. */
 interface Slot {
   facility_name: string
   date: string
@@ -38,11 +38,11 @@ export interface BookingOccurrence extends Slot {
 }
 export interface BookingEntry extends BookingOccurrence {
   facility_id: Id
-  /** With the time for cleaning up. */
+  /** End of the booking, including the time for cleaning. */
   occupied_end: number
   kind: BookingKind
   cancelled: boolean
-  /** Who uses the room or what for; of a block, why nobody can. */
+  /** The person or purpose of a booking, or the reason for a block. */
   name: string
   person_kind: BookerKind
   person_id: Id
@@ -50,7 +50,7 @@ export interface BookingEntry extends BookingOccurrence {
   revision: number
   series: Id | null
   series_revision: number
-  /** Of its series; only in the answer of one entry. */
+  /** All dates of the series. Set only if a single entry was loaded. */
   occurrences?: BookingOccurrence[]
   changes?: BookingChange[]
 }
@@ -71,15 +71,15 @@ export interface BookingConflict {
   date: string
   reason: string
 }
-/** The bookings that a refusal names. */
+/** Returns the conflicting bookings from a refused request. */
 export const conflictsIn = (refusal: Record<string, unknown>): BookingConflict[] =>
   Array.isArray(refusal.conflicts) ? refusal.conflicts : []
 
 export interface BookingCalendarDay {
-  /** All of the centre, also those out of use. */
+  /** All rooms of the centre, including those out of use. */
   rooms: SpaceFacility[]
   results: BookingEntry[]
-  /** The centre's clock: "YYYY-MM-DDTHH:MM:SS". */
+  /** The centre's current time: "YYYY-MM-DDTHH:MM:SS". */
   now: string
 }
 export interface BookingSaveResult {
@@ -121,11 +121,11 @@ export const facilityHoursSummary = ({ hours }: Pick<SpaceFacility, 'hours'>) =>
     return open ? `${day} ${open.map(formatMinutes).join('–')}` : []
   }).join(' · ')
 
-/** Monday to Saturday from nine to nine. */
+/** Returns the default hours: Monday to Saturday, 9:00 to 21:00. */
 export const defaultFacilityHours = (): SpaceFacility['hours'] =>
   Object.fromEntries(WEEKDAYS.map((_, at) => [at, at < 6 ? [540, 1260] : null]))
 
-/** Asked before a form is left whose request has had no answer. */
+/** Question before a form is closed whose request got no response. */
 export const UNSEEN_OUTCOME = {
   title: '결과를 확인하지 않고 닫을까요?',
   message: '요청은 이미 처리되었을 수 있습니다. 다시 등록하기 전에 목록·내역을 확인해 주세요.',

@@ -8,7 +8,7 @@ import { button, buttons, choose, field, fill, press, says } from '../../../test
 import SpaceBookingApp from './SpaceBookingApp.vue'
 
 const server = useLocalServer()
-// Ten o'clock on a Monday.
+// 10:00 on a Monday in Korea.
 beforeEach(() => void (server.world.now = new Date('2027-03-08T01:00:00Z')))
 const rows = () => server.world.rows(bookings, 'A1').rows
 const named = (name: string) => rows().filter((entry) => entry.name === name)
@@ -25,7 +25,7 @@ const tick = async (name: string | RegExp) => {
   control!.click()
   await settled()
 }
-/** A colleague at another desk. */
+/** Adds a booking as a colleague would. */
 const book = (date: string, start: number, name: string) =>
   server.world.rows(bookings, 'A1').add({
     ...rows()[0]!,
@@ -39,7 +39,7 @@ const book = (date: string, start: number, name: string) =>
     cancelled: false,
   })
 
-it('books a room every week but on the day that is taken', async () => {
+it('books a room every week except on a date that is taken', async () => {
   await open()
   book('2027-03-22', 840, '졸업 공연')
   await press('예약 가능 연습실 A 14:00')
@@ -56,7 +56,7 @@ it('books a room every week but on the day that is taken', async () => {
   )
 })
 
-it('leaves no date out of a series that moves to a time at which all are free', async () => {
+it('includes all dates of a series after it moves to a time that is available on all of them', async () => {
   await open()
   book('2027-03-22', 840, '졸업 공연')
   await press('예약 가능 연습실 A 14:00')
@@ -70,7 +70,7 @@ it('leaves no date out of a series that moves to a time at which all are free', 
   await says('5건의 일정을 저장했습니다.')
 })
 
-it('books nothing in a room that is out of use by now', async () => {
+it('refuses a booking in a room that is out of use by now', async () => {
   await open()
   await press('예약 가능 연습실 A 14:00')
   await fill('예약자·사용명', '합주')
@@ -79,7 +79,7 @@ it('books nothing in a room that is out of use by now', async () => {
   await says('사용을 중지한 공간입니다.')
 })
 
-it('says what is wrong with the dates of a series', async () => {
+it('explains errors in the dates of a series', async () => {
   await open()
   await press('예약 가능 연습실 A 14:00')
   await fill('예약자·사용명', '합주')
@@ -99,7 +99,7 @@ it('says what is wrong with the dates of a series', async () => {
   await says('선택한 기간에 등록할 날짜가 없습니다.')
 })
 
-it('cancels nothing that has ended while it was on screen', async () => {
+it('doesn’t cancel a booking that has ended while it was on screen', async () => {
   book('2027-03-08', 840, '합주')
   await open()
   await press(/^합주 \d/)
@@ -112,7 +112,7 @@ it('cancels nothing that has ended while it was on screen', async () => {
 it.each([
   ['of the room for a new booking', '예약 등록', '15:00', '14:00', 60],
   ['of a stored booking', /^합주 \d/, '20:00', '19:00', 90],
-])('keeps the length %s after a start with less free time', async (_whose, opener, short, start, length) => {
+])('keeps the length %s after a start time with less room', async (_whose, opener, short, start, length) => {
   rows().length = 0
   book('2027-03-08', 940, '졸업 공연')
   Object.assign(book('2027-03-08', 1140, '합주'), { end: 1230, occupied_end: 1240 })
@@ -125,7 +125,7 @@ it.each([
   expect(minutes('종료 시간') - minutes('시작 시간')).toBe(length)
 })
 
-it('lets a booking keep its time after its room is booked in other steps', async () => {
+it('keeps a booking’s time after the room’s interval has changed', async () => {
   book('2027-03-08', 870, '합주')
   rooms().change(1, { step: 120 })
   await open()
@@ -137,7 +137,7 @@ it('lets a booking keep its time after its room is booked in other steps', async
   expect(rows().at(-1)).toMatchObject({ note: '드럼 조율', start: 870, end: 930 })
 })
 
-it('tells what stands in the way of one booking after a series was given up', async () => {
+it('shows conflicts of a single booking after the user no longer wants a series', async () => {
   await open()
   book('2027-03-15', 840, '졸업 공연')
   await press('예약 가능 연습실 A 14:00')
@@ -152,7 +152,7 @@ it('tells what stands in the way of one booking after a series was given up', as
   expect(dialog().textContent).not.toContain('체크하면 이 날짜를 제외하고 등록합니다.')
 })
 
-it('opens no booking over the one that somebody has begun to type meanwhile', async () => {
+it('doesn’t replace a booking that the user has begun to type meanwhile', async () => {
   book('2027-03-08', 840, '합주')
   await open()
   const late = server.hold('GET /space-booking/bookings/{id}/')
@@ -165,7 +165,7 @@ it('opens no booking over the one that somebody has begun to type meanwhile', as
   expect(field('예약자·사용명').value).toBe('졸업 공연')
 })
 
-it('never gives a member the reason of a block for a name', async () => {
+it('doesn’t save the reason of a block as a member’s name', async () => {
   await open()
   await press('예약 가능 연습실 A 14:00')
   const chooseMember = async () => {
@@ -194,14 +194,14 @@ it('never gives a member the reason of a block for a name', async () => {
   expect(server.world.rows(members, 'A1').get(person_id).name).toBe(name)
 })
 
-it('gives one slot to one of two desks, and shows the other what is still free', async () => {
+it('gives a slot to only one of two users, and shows the other what is still available', async () => {
   await open()
   await press('예약 가능 연습실 A 14:00')
   await fill('예약자·사용명', '합주')
   book('2027-03-08', 840, '먼저 온 사람')
   await press('등록')
   await says('2027-03-08 · 14:00–15:00 먼저 온 사람 일정과 겹칩니다.')
-  // Never behind the buttons, however long the form is.
+  // The refusal is in the footer, in sight however long the form is.
   expect(dialog().querySelector('[data-slot=footer]')!.textContent).toContain('먼저 온 사람')
   await says('14:00 (예약 불가)')
   await choose(await vi.waitFor(() => field('시작 시간', dialog())), '15:30')
@@ -210,7 +210,7 @@ it('gives one slot to one of two desks, and shows the other what is still free',
   expect(named('합주')).toMatchObject([{ start: 930, end: 990 }])
 })
 
-it('books once, whatever is pressed after a lost answer', async () => {
+it('books once when the request without a response is repeated', async () => {
   await open()
   await press('예약 가능 연습실 B 11:00')
   await fill('예약자·사용명', '합주')
@@ -218,7 +218,7 @@ it('books once, whatever is pressed after a lost answer', async () => {
   await press('등록')
   await says('처리 결과를 확인하지 못했습니다. 내용을 바꾸기 전에 같은 요청으로 다시 시도해 주세요.')
   await settled()
-  // Its own booking doesn't stand in its way.
+  // The form's own booking isn't shown as a conflict.
   expect(document.body.textContent).not.toContain('예약 불가')
   expect(document.querySelector('[role=dialog] [aria-invalid=true]')).toBeNull()
   await press('취소')
@@ -229,7 +229,7 @@ it('books once, whatever is pressed after a lost answer', async () => {
   expect(named('합주')).toHaveLength(1)
 })
 
-it('moves one date of a series, and cancels the rest from another on', async () => {
+it('moves one date of a series, and cancels the rest from another date on', async () => {
   await open()
   await press('다음 날짜')
   await press(/^성인 밴드 \d/)
@@ -261,7 +261,7 @@ it('moves one date of a series, and cancels the rest from another on', async () 
   ).toEqual(['2027-03-09', '2027-03-16'])
 })
 
-it('keeps the hour that was pressed, though a colleague has taken it, and the weekday of the day that is booked', async () => {
+it('keeps the clicked time although a colleague has taken it, and repeats on the weekday of the booked date', async () => {
   await open()
   book('2027-03-08', 840, '먼저 온 사람')
   await press('예약 가능 연습실 A 14:00')
@@ -279,7 +279,7 @@ it('keeps the hour that was pressed, though a colleague has taken it, and the we
   )
 })
 
-it('names the later dates that were moved singly before all of a series is changed', async () => {
+it('lists later dates that were moved individually before the whole series is changed', async () => {
   await open()
   const [, moved] = named('성인 밴드').filter(({ date }) => date > '2027-03-09')
   server.world.rows(bookings, 'A1').change(moved!.id, { start: 1020, end: 1080, occupied_end: 1090 })
@@ -295,7 +295,7 @@ it('names the later dates that were moved singly before all of a series is chang
   expect(moved).toMatchObject({ start: 1020, note: '드럼 조율' })
 })
 
-it('lets nobody save over a booking that a colleague has changed', async () => {
+it('prevents overwriting a booking that a colleague has changed', async () => {
   await open()
   await press('다음 날짜')
   await press(/^성인 밴드 \d/)
@@ -312,7 +312,7 @@ it('lets nobody save over a booking that a colleague has changed', async () => {
   expect(entry!.name).toBe('성인 밴드')
 })
 
-it('takes 00:00 for the end of a day in which nobody can use a room', async () => {
+it('treats 00:00 as the end of the day in a block', async () => {
   await open()
   await press('예약 등록')
   await tick('사용 불가')
@@ -327,7 +327,7 @@ it('takes 00:00 for the end of a day in which nobody can use a room', async () =
   expect(named('소독')).toMatchObject([{ start: 1290, end: 1440, kind: 'block' }])
 })
 
-it('begins with the first room', async () => {
+it('guides the user to create the first room', async () => {
   await server.signIn()
   rooms().rows.length = 0
   rows().length = 0
@@ -343,7 +343,7 @@ it('begins with the first room', async () => {
   expect(rooms().rows).toMatchObject([{ name: '합주실', step: 30, duration: 60, buffer: 0, active: true }])
 })
 
-it('keeps what two administrators change in one room', async () => {
+it('merges the changes of two administrators to one room', async () => {
   await open()
   await press('공간 관리')
   await press('연습실 B')
@@ -357,7 +357,7 @@ it('keeps what two administrators change in one room', async () => {
   expect(rooms().get(2)).toMatchObject({ name: '녹음실', description: '방음 공사를 마쳤습니다.' })
 })
 
-it('keeps a room in use while it is booked', async () => {
+it('keeps a room in use while it has bookings', async () => {
   await open()
   await press('공간 관리')
   await press('연습실 A')
@@ -367,7 +367,7 @@ it('keeps a room in use while it is booked', async () => {
   expect(rooms().get(1).active).toBe(true)
 })
 
-it('opens the next day where somebody has scrolled to, also when the browser tells of it late', async () => {
+it('keeps the scroll position for the next day, even if the scroll event arrives late', async () => {
   await open()
   const timetable = () => document.querySelector('[aria-label^="공간 예약 시간표"]')!
   const former = timetable()
@@ -383,7 +383,7 @@ it('opens the next day where somebody has scrolled to, also when the browser tel
   expect(timetable().scrollLeft).toBe(120)
 })
 
-it('shows those who may only look nothing to change', async () => {
+it('hides actions from users who may only read', async () => {
   await server.signIn()
   const access = server.world.rows(staffAccess, 'A1').get(2).resources
   access.find(({ key }) => key === 'space-booking')!.permissions = { view: true }
@@ -396,7 +396,7 @@ it('shows those who may only look nothing to change', async () => {
   expect([...buttons('수정'), ...buttons('일정 취소')]).toHaveLength(0)
 })
 
-it('turns with the day on every tab of a page left open overnight', async () => {
+it('moves to the new day on every tab of a page left open overnight', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'], now: server.world.now })
   await open()
   await press('예약 내역')

@@ -26,7 +26,7 @@ const entry = (start: number, occupied_end: number, values = {}) =>
 const taken = [entry(600, 670)]
 const times = (minutes: number[]) => minutes.map(formatMinutes)
 
-it('reads and writes times of day and weekdays', () => {
+it('parses and formats times and weekdays', () => {
   expect([545, 1440].map(formatMinutes)).toEqual(['09:05', '24:00'])
   expect(['09:00', '24:00', '9:00', ''].map(parseMinutes)).toEqual([540, 1440, Number.NaN, Number.NaN])
   expect(['2024-03-31', MONDAY].map(weekdayIndex)).toEqual([6, 0])
@@ -39,10 +39,10 @@ describe('free times', () => {
   const starts = (values: Partial<SpaceFacility> = {}, entries = taken, now = BEFORE, date = MONDAY) =>
     times(freeSlotStarts({ ...room, ...values }, date, entries, now))
 
-  it('leave room for cleaning up, before and after', () => {
+  it('leave time for cleaning, before and after', () => {
     expect(starts().slice(0, 3)).toEqual(['09:00', '11:30', '12:00'])
     expect(starts().at(-1)).toBe('20:00')
-    // What only touches is free.
+    // Bookings that only touch don't overlap.
     expect(starts({ buffer: 0 }, [entry(600, 660)]).slice(0, 3)).toEqual(['09:00', '09:30', '11:00'])
   })
 
@@ -53,11 +53,11 @@ describe('free times', () => {
     ['a day taken as a whole', {}, [entry(0, 1440)], BEFORE, MONDAY],
     ['an unknown time', {}, [], '', MONDAY],
     ['a grid of nothing', { step: 0 as 15 }, [], BEFORE, MONDAY],
-  ])('there are none on %s', (_, values, entries, now, date) =>
+  ])('don’t exist for %s', (_, values, entries, now, date) =>
     expect(starts(values, entries, now, date)).toEqual([]),
   )
 
-  it('begin with the next minute, and pass over what was cancelled or is elsewhere', () => {
+  it('begin with the next minute, and ignore cancelled bookings and other rooms', () => {
     expect(starts({}, [], `${MONDAY}T10:00:00`)[0]).toBe('10:00')
     expect(starts({}, [], `${MONDAY}T10:00:30.5+09:00`)[0]).toBe('10:30')
     const others = [
@@ -68,19 +68,19 @@ describe('free times', () => {
     expect(starts({}, others)[0]).toBe('09:00')
   })
 
-  it('end before the next booking, at the usual length where it fits', () => {
+  it('end before the next booking, with the default length if it fits', () => {
     const ends = (start: number, now = BEFORE) =>
       bookingEndChoices(room, MONDAY, start, freeSlotStarts(room, MONDAY, taken, now), taken, now)
     expect(times(ends(540))).toEqual(['09:30'])
     expect([times(ends(690))[0], times(ends(690)).at(-1)]).toEqual(['12:00', '20:30'])
     expect([usualEnd(ends(690), 690, room), usualEnd(ends(540), 540, room)]).toEqual([750, 570])
     expect(ends(600)).toEqual([])
-    // Of one that has begun already, only an end to come.
+    // A booking that has already begun can only end in the future.
     expect(times(bookingEndChoices(room, MONDAY, 540, [540], [], `${MONDAY}T10:00:00`))[0]).toBe('10:30')
   })
 })
 
-it('draws a timetable in which the shortest booking can be read', () => {
+it('makes the shortest booking tall enough to read', () => {
   const quarter = { ...room, step: 15 } as SpaceFacility
   const hourly = { ...room, step: 60 } as SpaceFacility
   expect(timetableOf([quarter, hourly], [], MONDAY).scale).toBe(0.15)
@@ -97,6 +97,6 @@ it.each([
   [{ start: '2027-03-20' }, '2027-03-20', '2027-04-07'],
   [{ start: '2027-06-01' }, '2027-06-01', '2027-07-01'],
   [{ end: '2027-02-10' }, '2027-01-11', '2027-02-10'],
-])('lists for %j the bookings from %s to %s', (days, start, end) =>
+])('with %j, lists the bookings from %s to %s', (days, start, end) =>
   expect(historyPeriod(days, '2027-03-08')).toEqual({ start, end }),
 )

@@ -1,30 +1,30 @@
 import { daysLater, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import type { BookingEntry, SpaceFacility } from './records'
 
-/** Of a day, in minutes. */
+/** The end of a day, in minutes. */
 export const MIDNIGHT = 1440
 
-/** 545 is "09:05", and the end of the day "24:00". */
+/** Formats minutes from midnight: 545 is "09:05", 1440 is "24:00". */
 export const formatMinutes = (minutes: number) =>
   [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
 
-/** NaN for what is no time. */
+/** Returns the minutes from midnight; `NaN` if the text isn't a time. */
 export function parseMinutes(text: string) {
   const [, hours, minutes] = /^(\d\d):(\d\d)$/.exec(text) ?? []
   return Number(hours) * 60 + Number(minutes)
 }
 
-/** Monday is 0. */
+/** Returns the weekday; Monday is 0. */
 export const weekdayIndex = (date: string) => WEEKDAYS.indexOf(weekdayOf(date))
 
-/** Ranges that only touch don't overlap. */
+/** Whether two ranges overlap. Ranges that only touch don't. */
 export const rangesOverlap = (start: number, end: number, otherStart: number, otherEnd: number) =>
   start < otherEnd && otherStart < end
 
 const USUAL_DAYS = 30
 /**
- * Which bookings are listed. Without days those of the coming month, so that on the next day it has moved along; one day far from
- * today brings the month that goes with it.
+ * Returns the period of the booking list. Without dates, it is the next 30 days from today. If only one date is given, the other
+ * one is added, so that the period isn't empty.
  */
 export function historyPeriod({ start, end }: { start?: string; end?: string }, today: string) {
   const from = start || (end && end < today ? daysLater(end, -USUAL_DAYS) : today)
@@ -32,7 +32,7 @@ export function historyPeriod({ start, end }: { start?: string; end?: string }, 
   return { start: from, end: end || (from > month ? daysLater(from, USUAL_DAYS) : month) }
 }
 
-/** The centre's clock, as the server tells it. */
+/** Splits the centre's current time, as returned by the server, into date, minute and seconds. */
 export const clockOf = (now: string) => ({
   today: now.slice(0, 10),
   minute: parseMinutes(now.slice(11, 16)),
@@ -45,7 +45,7 @@ const takenOn = (facility: SpaceFacility, date: string, entries: readonly Taken[
 const isFree = (taken: readonly Taken[], start: number, end: number) =>
   !taken.some((entry) => rangesOverlap(start, end, entry.start, entry.occupied_end))
 
-/** When a booking may begin, so that the shortest one still fits, the cleaning up included. */
+/** Returns the possible start times: the shortest booking and the time for cleaning must fit. */
 export function freeSlotStarts(
   facility: SpaceFacility,
   date: string,
@@ -56,7 +56,7 @@ export function freeSlotStarts(
   const { step, buffer, active } = facility
   const { today, minute, seconds } = clockOf(now)
   if (!active || !open || !now || !date || date < today || !(step > 0)) return []
-  // A minute that has begun is over.
+  // A minute that has already begun can't be booked.
   const earliest = date === today ? minute + (seconds > 0 ? 1 : 0) : 0
   const taken = takenOn(facility, date, entries)
   const starts = []
@@ -65,7 +65,7 @@ export function freeSlotStarts(
   return starts
 }
 
-/** When a booking that begins at `start` may end. `entries` are those of others. */
+/** Returns the possible end times for a booking that begins at `start`. `entries` must not include the booking itself. */
 export function bookingEndChoices(
   facility: SpaceFacility | undefined,
   date: string,
@@ -87,7 +87,7 @@ export function bookingEndChoices(
   return ends
 }
 
-/** The usual length, or the longest that fits. */
+/** Returns the end for the default length, or for the longest one that fits. */
 export const usualEnd = (
   ends: readonly number[],
   start: number,

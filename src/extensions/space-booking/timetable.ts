@@ -3,10 +3,10 @@ import { weekdayIndex } from './times'
 
 const HOUR = 60
 const USUAL_RANGE = [540, 1260] as const
-/** So that the shortest booking can still be read and pressed, in rem. */
+/** Minimum height in rem at which the shortest booking is readable and can be clicked. */
 const LOWEST_CELL = 2.25
 
-/** What a day's timetable shows from top to bottom, in minutes, and how many rem a minute takes. */
+/** Returns the range of a day's timetable in minutes, and its scale in rem per minute. */
 export function timetableOf(rooms: readonly SpaceFacility[], entries: readonly BookingEntry[], date: string) {
   const ranges = [
     ...rooms.flatMap(({ hours }) => [hours[weekdayIndex(date)] ?? []].filter(([open]) => open !== undefined)),

@@ -6,7 +6,7 @@ import { FAILED } from '../shared/texts'
 import { spaceBookingApi as api } from './api'
 import type { BookingSettings, SpaceFacility } from './records'
 
-/** One day of a centre's rooms by the server's clock. Whoever looks at today does so on the next day, too. */
+/** The bookings of one day, by the server's clock. If today is shown, the page moves on to the next day at midnight. */
 export function useBookingDay(code: string, settings: BookingSettings) {
   const now = ref(settings.now)
   const today = computed(() => now.value.slice(0, 'YYYY-MM-DD'.length))
@@ -34,7 +34,7 @@ export function useBookingDay(code: string, settings: BookingSettings) {
     data,
     today,
     now,
-    /** Unknown before the first answer. */
+    /** Undefined until the first response. */
     facilities,
     entries: computed(() => (data.value?.results ?? []).filter(({ cancelled }) => !cancelled)),
     isKnown: computed(() => !!data.value),

@@ -27,7 +27,7 @@ import {
   weekdayIndex,
 } from './times'
 
-/** From where a new booking was opened. */
+/** Room and time at which the user clicked to create a booking. */
 export interface BookingSeed {
   facility?: SpaceFacility
   start?: number
@@ -36,12 +36,12 @@ interface BookingFormOptions {
   code: string
   open: Ref<boolean>
   facilities: () => SpaceFacility[]
-  /** The day on screen. */
+  /** The date shown on the page. */
   date: string
   seed?: BookingSeed
-  /** Without one, something new is booked. */
+  /** Undefined for a new booking. */
   entry?: BookingEntry
-  /** The page should read anew. */
+  /** Called when the page must load its data again. */
   tellOutdated: () => unknown
   done: (answer: BookingSaveResult) => unknown
 }
@@ -50,7 +50,7 @@ export type BookingForm = ReturnType<typeof useBookingForm>
 const USUAL_WEEKS = 28
 const END_OF_DAY = formatMinutes(MIDNIGHT)
 
-/** A booking or a block that is made, changed or cancelled; offers only what is free. */
+/** Form to create, change or cancel a booking or a block. Offers available times only. */
 export function useBookingForm({
   code,
   open,
@@ -75,11 +75,11 @@ export function useBookingForm({
     tellOutdated: options.tellOutdated,
   })
   const refused = computed(() => conflictsIn(write.refusal.value))
-  /** Dates of a new series that can be left out; those that were stay to be seen. */
+  /** Conflicting dates of a new series, which the user can exclude. Excluded ones stay in the list. */
   const skippable = ref<BookingConflict[]>([])
   const skippableNow = computed(() => (repeats.value ? skippable.value : []))
 
-  // What is free
+  // Available times
   const {
     data: day,
     loading,
@@ -101,7 +101,9 @@ export function useBookingForm({
     const free = facility.value ? freeSlotStarts(facility.value, form.date, others.value, now.value) : []
     return isInPlace.value ? withOwn(free, entry!.start) : free
   })
-  /** It may keep its time also when that has begun, or the room is booked in other steps by now. */
+  /**
+   * A booking that keeps its room and date may also keep its time, even if that has begun or no longer fits the room's interval.
+   */
   const isInPlace = computed(
     () => entry?.kind === 'booking' && entry.facility_id === form.facility_id && entry.date === form.date,
   )
@@ -110,10 +112,12 @@ export function useBookingForm({
     const free = bookingEndChoices(facility.value, form.date, start, starts.value, others.value, now.value)
     return isInPlace.value && start === entry!.start ? withOwn(free, entry!.end) : free
   })
-  /** A new booking for which nobody has chosen an hour moves to what is free; on its own, that is no change of the user's. */
+  /**
+   * A new booking moves to an available time, unless the user has chosen one. This automatic change doesn't count as an edit.
+   */
   let mayCorrect = true
   let isHourChosen = seed?.start !== undefined
-  /** Length in minutes that somebody has chosen; undefined for the room's usual length. */
+  /** Length in minutes that the user has chosen; undefined for the room's default length. */
   let wishedLength = entry && entry.end - entry.start
   watch(day, (answer) => {
     if (!answer || !mayCorrect) return
@@ -133,7 +137,7 @@ export function useBookingForm({
     },
     { flush: 'sync' },
   )
-  /** A series is on the weekday of its first date until somebody chooses others. */
+  /** Repeats a series on the weekday of its first date until the user chooses other days. */
   watch(
     () => form.date,
     (now, before) => {
@@ -144,7 +148,7 @@ export function useBookingForm({
   )
   watch([() => form.start, () => form.end], forgetTaken, { flush: 'sync' })
 
-  /** Later dates of the series that stand at another time or in another room than the one that was opened. */
+  /** Later dates of the series whose time or room differs from the opened entry. */
   const elsewhere = computed(() => {
     if (!entry || scope.value !== 'following') return []
     const placeOf = (one: BookingOccurrence) => joined(bookingTimeText(one), one.facility_name)
@@ -161,7 +165,7 @@ export function useBookingForm({
     const [start, end] = [parseMinutes(form.start), parseMinutes(form.end)]
     const isBooking = kind === 'booking'
     const noTime = '예약 가능한 시작·종료 시간을 선택해 주세요.'
-    // Of a series, the first date may be left out like any other.
+    // The first date of a series can be excluded like any other, and then needs no available time.
     const needsTime = !(repeats.value && form.exclude_dates.includes(form.date))
     const isFixed = isBooking && person_kind !== 'custom'
     return {
@@ -190,7 +194,7 @@ export function useBookingForm({
     skippable: skippableNow,
     calendar: { loading, error: dayError, retry },
     isDirty: computed(() => written() !== clean.value),
-    /** Somebody else has changed the entry: it can't be saved from here. */
+    /** A colleague has changed the entry, so it can't be saved from this form. */
     isStale: computed(() => !!entry && write.problem.value === 'conflict' && !refused.value.length),
     conflicts: computed(() => (skippableNow.value.length ? [] : refused.value)),
     problems: computed(() => {
@@ -223,7 +227,7 @@ export function useBookingForm({
       person_id: '' as number | string,
       name: '',
       note: '',
-      // Boxes to tick know texts only.
+      // Strings, because the checkbox group supports no numbers.
       repeat_days: [String(weekdayIndex(date))],
       repeat_until: daysLater(date, USUAL_WEEKS),
       exclude_dates: [] as string[],
@@ -253,7 +257,7 @@ export function useBookingForm({
     return one.id === entry.id || (scope.value === 'following' && isLater)
   }
 
-  /** What was taken there and then may be free elsewhere, or at another time. */
+  /** Clears the conflicts, which no longer apply after a change of room, date or time. */
   function forgetTaken() {
     form.exclude_dates = []
     skippable.value = []
@@ -265,7 +269,7 @@ export function useBookingForm({
     return reload()
   }
 
-  /** Keeps the wished length where there is room for it. */
+  /** Changes the start time and keeps the chosen length, if it fits. */
   function moveTo(start: string) {
     form.start = start
     const duration = wishedLength ?? facility.value?.duration ?? 0
@@ -286,7 +290,7 @@ export function useBookingForm({
   function chooseKind(kind: BookingKind) {
     form.kind = kind
     if (kind === 'booking') form.all_day = false
-    // Else the reason of a block would become the name of the member who was chosen before.
+    // Clear the chosen member: the reason of the block would otherwise be saved as the member's name.
     else if (form.person_kind !== 'custom') chooseBooker('custom')
   }
 
@@ -294,7 +298,7 @@ export function useBookingForm({
     Object.assign(form, { person_kind: kind, person_id: '', name: '' })
   }
 
-  /** The later ones keep their own dates. */
+  /** Changing the whole series doesn't move its dates, so the date is reset. */
   function chooseScope(chosen: BookingScope) {
     scope.value = chosen
     if (chosen === 'following' && entry) form.date = entry.date
@@ -329,7 +333,7 @@ export function useBookingForm({
     await send(body())
   }
 
-  /** All of the entry goes out for the later dates, also for those that were moved singly. */
+  /** Warns that saving a series also moves later dates that were changed individually. */
   function mayMoveBack() {
     const moved = elsewhere.value.map((one) => joined(one.date, bookingTimeText(one), one.facility_name))
     return ask({
@@ -349,7 +353,7 @@ export function useBookingForm({
       skippable.value = [...left, ...refused.value].sort((one, other) => one.date.localeCompare(other.date))
     }
     options.tellOutdated()
-    // What nobody knows the outcome of may stand there already, and would seem to be in its own way.
+    // Skip this while the result of a request is unknown: its booking may exist, and would be shown as a conflict with itself.
     if (!write.isUnsettled.value) void retry()
   }
 }
@@ -357,7 +361,7 @@ export function useBookingForm({
 const withOwn = (times: number[], own: number) =>
   times.includes(own) ? times : [...times, own].sort((one, other) => one - other)
 
-/** No field shows "24:00": at the end of a block, 00:00 stands for it. */
+/** Converts the end time for the field, which can't show "24:00" and uses 00:00 instead. */
 export const endField = {
   show: (end: string) => (end === END_OF_DAY ? '00:00' : end),
   read: (shown: string | null) => (shown === '00:00' ? END_OF_DAY : (shown ?? '')),

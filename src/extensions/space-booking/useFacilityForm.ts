@@ -8,7 +8,7 @@ import { useSettledWrite } from '../shared/useSettledWrite'
 import { spaceBookingApi as api, type FacilityBody } from './api'
 import { conflictsIn, defaultFacilityHours, type OpenHours, type SpaceFacility } from './records'
 
-/** What a closed day begins with when it is opened. */
+/** Default hours when a closed day is opened. */
 const USUAL_HOURS: OpenHours = [540, 1260]
 const STANDARD = {
   name: '',
@@ -30,11 +30,11 @@ function valuesOf({ name, step, duration, buffer, description, active, hours }: 
 }
 type Values = ReturnType<typeof valuesOf>
 
-/** A room's rules. What colleagues have changed meanwhile stays, and so does what was typed here. */
+/** Form of a room and its rules. Merges the edits with changes that colleagues have saved meanwhile. */
 export function useFacilityForm(options: {
   code: string
   open: Ref<boolean>
-  /** Without one a new room is registered. */
+  /** Undefined for a new room. */
   facility?: SpaceFacility
   tellOutdated: () => unknown
   done: (saved: SpaceFacility) => unknown
@@ -93,13 +93,13 @@ export function useFacilityForm(options: {
     save,
   }
 
-  /** The hours of the first open day for all others that are open. */
+  /** Copies the hours of the first open day to all other open days. */
   function copyFirstDay() {
     const open = form.days.filter(({ isOpen }) => isOpen)
     for (const day of open) Object.assign(day, { start: open[0]!.start, end: open[0]!.end })
   }
 
-  /** Answers whether something has to be put right first. */
+  /** Saves the room if there are no errors or conflicts. An unanswered request is repeated unchanged. */
   async function save() {
     isChecked.value = true
     const isWrong = Object.values(problems.value).some(Boolean) || wrongDays.value.some(Boolean)
@@ -130,7 +130,7 @@ export function useFacilityForm(options: {
   }
 }
 
-/** Each weekday counts by itself. */
+/** Merge the hours of each weekday separately. */
 const RULES: MergeRules<Values> = {
   name: '공간명',
   step: '예약 단위',
