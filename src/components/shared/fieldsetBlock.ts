@@ -1,8 +1,8 @@
 import { computed, onMounted, onScopeDispose, ref } from 'vue'
 
 /**
- * Whether a control may not be used: by its own property, or because a form around it is switched off. The browser blocks
- * the fields of such a form, but not a list that is already open, nor work that is under way.
+ * Tells whether a control is disabled, by its own property or by a disabled form around it. The browser disables the
+ * fields of such a form, but not a list that is already open or work in progress.
  */
 export function useFieldsetBlock(
   element: () => Element | null | undefined,

@@ -3,15 +3,15 @@ import type { FetchPersonPage, PersonKey } from '@/utils/personSearch'
 export interface PersonOption {
   value: number | string
   label: string
-  /** Tells people of one name apart. */
+  /** Distinguishes people with the same name. */
   detail?: string | number
 }
-/** One more condition of a people search, chosen from a list. */
+/** An additional filter of a people search, chosen from a list. */
 export interface PersonFilter {
-  /** The query field it sets. */
+  /** The query field that it sets. */
   key: string
   label: string
-  /** The entry that stands for no condition. */
+  /** Label of the option that doesn't filter. */
   allLabel?: string
   options: { value: number | string; label: string }[]
 }
@@ -26,13 +26,13 @@ interface PersonSource {
   itemKey?: PersonKey
 }
 export interface PersonDropdownProps extends PersonSource {
-  /** Of a list: an option's value. Of a server search: the chosen row, or one with its key and name. */
+  /** With `options`: an option's value. With `fetchPage`: the chosen row, or an object with its id and name. */
   modelValue?: string | number | object | null
   required?: boolean
   error?: string
   clearable?: boolean
   options?: PersonOption[]
-  /** False: the caller answers `search` with other options. */
+  /** `false`: the parent handles `search` and changes the options. */
   clientFilter?: boolean
   layer?: 'page' | 'modal' | 'confirm' | 'loading'
   fetchPage?: FetchPersonPage
@@ -44,7 +44,7 @@ export interface PersonDropdownProps extends PersonSource {
 export interface PersonPanelProps extends PersonSource {
   modelValue?: any[]
   fetchPage: FetchPersonPage
-  /** Given by pickers that know both kinds; a panel always takes several people. */
+  /** Set by pickers that support one or several people; a panel always takes several. */
   multiple?: boolean
   maxSelection?: number
   filters?: PersonFilter[]
@@ -80,7 +80,7 @@ export function memberSelectionFilters({
   ]
 }
 
-/** How screens keep a chosen member: `member_id` is the member's key, so `selectionKey` is "member_id". */
+/** A chosen member as screens store it. `member_id` is the member's `id`, so `selectionKey` is "member_id". */
 export const toMemberSelection = ({ id, name }: { id: number | string; name: string }) => ({
   member_id: id,
   name,

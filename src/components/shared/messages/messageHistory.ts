@@ -14,12 +14,12 @@ const OCCASIONS: Record<string, string> = {
 }
 const labelOf = (labels: Record<string, string>, value = '') => labels[value.toLowerCase()] ?? (value || '-')
 
-/** "2026.03.05 09:07"; what is no time is shown as it came. */
+/** "2026.03.05 09:07"; an invalid time is shown as received. */
 const shownTime = (value?: string | null) => dottedTime(value) || value?.slice(0, 16).replace('T', ' ') || '-'
 const moment = (value?: string | null) => momentOf(value) || 0
 
 export type HistoryRow = ReturnType<typeof toHistoryRow>
-/** One message as the list shows it: also the search, the order and the file go by these texts. */
+/** Converts a message to a row. Search, sorting and the exported file use the same texts. */
 export function toHistoryRow(entry: NotificationHistoryEntry, at: number) {
   const { id, sent_at, created_at, is_success } = entry
   const { member_name, receiver, receiver_name, phone_number, tel, to } = entry

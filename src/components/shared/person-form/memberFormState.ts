@@ -5,7 +5,7 @@ import { formatPhoneNumber } from '@/utils/phone'
 import { OPTIONAL_FIELDS, personBody, tagKeys, type PersonFormState } from './usePersonForm'
 import type { SentPhoto } from './usePersonSave'
 
-/** What the member form holds, and every save of a whole member with it. */
+/** Fields of the member form and of every request that saves a whole member. */
 export interface MemberFormState extends PersonFormState {
   member_id: string
   tel_relation: string
@@ -41,7 +41,7 @@ export const blankMember = (): MemberFormState => ({
   photo_url: '',
 })
 
-/** As the phone inputs would hand them over. */
+/** Formats phone numbers as the phone inputs do. */
 function withPhones(values: Partial<MemberFormState>) {
   for (const field of ['tel', 'sub_tel'] as const)
     if (values[field]) values[field] = formatPhoneNumber(values[field])
@@ -63,7 +63,7 @@ export function prospectValues(prospect: Prospect): Partial<MemberFormState> {
     tel: tel ?? '',
     email: email ?? '',
     school: school ?? '',
-    // What was heard of a child's allergy may stand in either.
+    // Keep both texts: either may mention a child's allergy.
     additional_info: [...new Set([memo, note].map((text) => text?.trim()).filter(Boolean))].join('\n'),
   })
 }
@@ -75,7 +75,7 @@ export function registrationValues(fields: Record<string, unknown>): Partial<Mem
   return withPhones(Object.fromEntries(given.map((field) => [field, fields[field]])))
 }
 
-/** Where a new member comes from: the server links the one to the other. */
+/** The application or prospect from which a member is registered. The server links them. */
 interface MemberOrigin {
   form_request_id?: string
   form_request_revision?: number

@@ -3,7 +3,7 @@ import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
 import { useNotifications } from '@/core/overlay/notifications'
 
-/** What the forms of members and of employees both hold. Dates are "YYYY-MM-DD", tags the keys of tags as text. */
+/** Fields that the forms of members and employees share. Dates are "YYYY-MM-DD"; tags are ids as strings. */
 export interface PersonFormState {
   name: string
   gender: string
@@ -22,9 +22,9 @@ export interface PersonFormState {
   status: string
   photo_url: string
 }
-/** Who answers a number for somebody else. */
+/** Relations of a person who answers somebody else's phone number. */
 export const RELATIONS = ['배우자', '어머니', '아버지', '자녀', '형제/자매', '조부모', '친척', '친구', '기타']
-/** What may be known of somebody, but need not: folded away on phones. */
+/** Fields that may stay empty; folded away on phones. */
 export const OPTIONAL_FIELDS = [
   'sub_tel',
   'sub_tel_relation',
@@ -35,7 +35,7 @@ export const OPTIONAL_FIELDS = [
   'school',
 ] as const
 
-/** As the shared fields and the save take it. */
+/** A person's form as the shared fields and the save use it. */
 export interface PersonForm {
   form: PersonFormState
   photo: File | null
@@ -51,7 +51,7 @@ export interface PersonForm {
   restorePhoto: () => void
 }
 
-/** The photo, the tags and the refusals of somebody's form. `form` is the reactive input. */
+/** Photo, tags and errors of a person's form. `form` is the reactive input. */
 export function usePersonForm<Form extends PersonFormState>(
   form: Form,
   { center, kind, isEdit }: { center: string; kind: 'member' | 'staff'; isEdit: boolean },
@@ -62,7 +62,7 @@ export function usePersonForm<Form extends PersonFormState>(
   const isPhotoEdited = ref(false)
   const isBirthIncomplete = ref(false)
   let storedPhoto = ''
-  /** What the server objected to; each message leaves with the first change of its field. */
+  /** The server's errors by field. Each is removed when its field changes. */
   const errors = ref<Partial<Record<string, string>>>({})
   const hasTriedToSave = ref(false)
   const nameError = computed(() =>
@@ -123,7 +123,7 @@ export function usePersonForm<Form extends PersonFormState>(
     isPhotoRemoved.value = true
   }
 
-  /** Until a save has removed it, the photo is still there. */
+  /** Shows the stored photo again after a failed save, which hasn't removed it. */
   function restorePhoto() {
     if (isPhotoRemoved.value) form.photo_url = storedPhoto
   }
@@ -133,7 +133,7 @@ interface TaggedRecord {
   tags?: unknown
   tags_detail?: unknown
 }
-/** Records hold numbers, texts or whole tags. */
+/** Returns the tag ids as strings. Records hold numbers, strings or whole tags. */
 export function tagKeys({ tags, tags_detail }: TaggedRecord): string[] {
   const given = tags ?? tags_detail
   if (!Array.isArray(given)) return []
@@ -142,10 +142,12 @@ export function tagKeys({ tags, tags_detail }: TaggedRecord): string[] {
     .map((id) => (['number', 'string'].includes(typeof id) ? String(id).trim() : ''))
     .filter(Boolean)
 }
-/** The record tells this user nothing of them: nobody can add one without losing the others. */
+/** The server hides the tags from this user: saving a new one would remove the others. */
 export const withholdsTags = ({ tags, tags_detail }: TaggedRecord) => !tags && !tags_detail
 
-/** The body of a save. An update also sends what was emptied, but for `neverEmpty`; what is missing stays as it is stored. */
+/**
+ * Builds the body of a save. An update also sends emptied fields, except `neverEmpty`; the server keeps missing ones.
+ */
 export function personBody(entries: object, isUpdate: boolean, neverEmpty: string[]) {
   const body = new FormData()
   for (const [name, value] of Object.entries(entries)) {

@@ -14,14 +14,14 @@ import type { PersonForm } from './usePersonForm'
 export const SAVE_FAILED = '저장 중 문제가 발생했습니다.'
 const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료되었습니다. 다시 시도해 주세요.'
 
-/** Kiosk and attendance cards take no other, and a number given once stays. */
+/** Kiosks and attendance cards accept no other numbers, and a number can't be changed later. */
 export function checkNewNumber(field: string, label: string, number: string): Record<string, string> {
   return !number || isCardNumber(number)
     ? {}
     : { [field]: `${withParticle(label, '는')} 숫자 4~5자리로 입력해 주세요.` }
 }
 
-/** Goes with the record, as the server names it. */
+/** Photo fields of the request that saves the record. */
 export interface SentPhoto {
   photo_upload_id?: string
   delete_photo?: '1'
@@ -33,25 +33,25 @@ interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   kind: 'member' | 'staff'
   /** The edited record's key. */
   id?: string
-  /** What the server's names of the fields are called on screen. */
+  /** Screen labels of the server's fields. */
   labels: Record<string, string>
-  /** Said of a registration when nobody knows whether it was carried out. */
+  /** Message for a registration that may have succeeded. */
   uncertain: () => string
-  /** Objections of the form itself, by field. */
+  /** Returns the errors found before sending, by field. */
   check?: () => Record<string, string>
   send: (photo: SentPhoto, signal: AbortSignal) => Promise<Key | undefined>
-  /** All that a registration says about a person, */
+  /** Values of the person being registered, compared with `storedValues`. */
   sentValues: () => Sent
-  /** and what a record says about one. */
+  /** The same values of a stored record. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
-  /** Asked before a save. `told` has the keys of those whom people were shown, and who are others. */
+  /** Asks before a save. `told` has the ids of people whom the user has seen and who are others. */
   isMeant?: (sent: Sent, told: Set<Key>) => Promise<boolean>
-  /** Leads on; told again by the next press where that fails. */
+  /** Leaves the form. Called again by the next click if that fails. */
   saved: (key: Key | undefined) => unknown
-  /** Leads to somebody whom an earlier attempt registered. */
+  /** Opens the record that an earlier attempt has created. */
   show: (found: Found, isComplete: boolean) => void
-  /** Answers true for a refusal that the form shows in a way of its own. */
+  /** Returns `true` if the form shows the refusal itself. */
   takeRefusal?: (cause: unknown) => Promise<boolean>
 }
 
@@ -69,12 +69,12 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   const phase = ref<'idle' | 'preparing' | 'upload' | 'processing'>('idle')
   const percent = ref(0)
   const isOverlayOpen = ref(false)
-  /** Until the overlay has gone, nothing has been said about the outcome. */
+  /** Stays `true` until the overlay has closed: the result is shown after that. */
   const isBusy = computed(() => busy.value || isOverlayOpen.value || phase.value !== 'idle')
-  /** Stays true: from then on a press only leads on. */
+  /** Never reset: further clicks only leave the form. */
   const isSaved = ref(false)
   let key: Key | undefined
-  /** The record was sent, and nobody knows what became of it. */
+  /** The record was sent, but the result is unknown. */
   let isUnclear = false
   const told = new Set<Key>()
   let found: Found[] | undefined
@@ -82,7 +82,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   onScopeDispose(() => leaving.abort())
   const { create } = useCreation<Sent & { photo: string }, Found>({
     find: async (sent) => (found = await options.findNamesakes(sent, leaving.signal)),
-    // Nothing stored tells which photo it is.
+    // Stored records can't be compared by photo.
     valuesOf: (found, { photo }) => ({ ...options.storedValues(found), photo }),
     show: options.show,
     repeat() {
@@ -125,7 +125,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
     )
   }
 
-  /** The overlay has gone. */
+  /** Called when the overlay has closed. */
   function finish() {
     phase.value = 'idle'
     if (isSaved.value) void lead()
@@ -175,7 +175,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
     }
   }
 
-  /** Puts the refusal where it belongs in the form and answers its sentence. */
+  /** Shows a refusal at its fields and returns its text. */
   async function explain(cause: unknown) {
     person.restorePhoto()
     if (await options.takeRefusal?.(cause)) return ''
