@@ -45,7 +45,7 @@ it('hands over the chosen address with its postal code, then closes', async () =
   await vi.waitFor(() => expect(events).toEqual([address, { address, zipcode: '18200' }, false]))
 })
 
-it('leafs through the results, whatever is typed meanwhile', async () => {
+it('pages through the results of the last search while another keyword is typed', async () => {
   await open()
   await search('새솔로')
   await shows('1 / 2')
@@ -58,7 +58,7 @@ it('leafs through the results, whatever is typed meanwhile', async () => {
   expect(dialog().querySelectorAll('li')).toHaveLength(8)
 })
 
-it('tells a failure as one until the keyword changes, and tries the same again', async () => {
+it('shows an error until the keyword changes, and repeats the same search', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   await open()
   server.world.faults = [{ route: 'GET /common/address/search/', status: 500 }]

@@ -27,7 +27,7 @@ async function open(initial: string | null, props: object = {}) {
   }
 }
 
-it('hands over only a whole date, and keeps what is chosen of it', async () => {
+it('emits only complete dates and keeps the chosen parts', async () => {
   const { value, choose, shown } = await open(null)
   await choose('2015년')
   await choose('8월')
@@ -38,12 +38,12 @@ it('hands over only a whole date, and keeps what is chosen of it', async () => {
   expect([value.value, shown()]).toEqual(['', ['2015년', '8월', '일']])
 })
 
-it('tells that a date lacks a part once it is left, and until it is whole', async () => {
+it('shows an error for an incomplete date once the field is left', async () => {
   const incomplete: boolean[] = []
   const { choose, wrapper } = await open(null, { onIncomplete: (is: boolean) => incomplete.push(is) })
   const message = '연도, 월, 일을 모두 선택해 주세요.'
   await choose('2015년')
-  // By a press on a button below, which the message must not move away before its end.
+  // Leave the field by pressing a button below, which the message must not move before the click ends.
   window.dispatchEvent(new Event('pointerdown'))
   await wrapper.get('select').trigger('focusout')
   expect(wrapper.text()).not.toContain(message)
@@ -55,7 +55,7 @@ it('tells that a date lacks a part once it is left, and until it is whole', asyn
   expect(incomplete).toEqual([true, false])
 })
 
-it('shortens the day to the month, but not for a month that typing only passes', async () => {
+it('limits the day to the month, but not to a month that typing only passes', async () => {
   const { value, choose } = await open('2024-05-31')
   await choose('4월')
   expect(value.value).toBe('2024-04-30')
@@ -67,7 +67,7 @@ it('shortens the day to the month, but not for a month that typing only passes',
   expect(value.value).toBe('2023-12-31')
 })
 
-it('offers the years it is asked for', async () => {
+it('offers the requested years', async () => {
   const now = Number(todayInSeoul().slice(0, 4))
   const { years } = await open(null, { yearsPast: 1, yearsFuture: 1 })
   expect(years()).toEqual(['연도', `${now + 1}년`, `${now}년`, `${now - 1}년`])

@@ -17,12 +17,12 @@ it.each([
     undefined,
   ],
   ['the word for employees', StaffSearchSelect, { fetchPage }, '직원 검색'],
-])('asks with %s', async (_whose, picker, props, label) => {
+])('searches with %s', async (_whose, picker, props, label) => {
   saveMemberTitle('A1', '관원')
   saveMemberTitle('B2', '원생')
   const { wrapper } = await mountApp(picker, props, '/center/A1/member')
   expect(wrapper.find('label').exists() ? wrapper.get('label').text() : undefined).toBe(label)
-  // Several people are chosen in a panel, which asks at once.
+  // The panel for several people searches immediately.
   const isPanel = 'multiple' in props && 'fetchPage' in props
   await vi.waitFor(() => expect(wrapper.text().includes('검색 1명')).toBe(isPanel))
 })

@@ -40,7 +40,7 @@ it('finds memos by text and file name, five to a page, newest first', async () =
   await vi.waitFor(() => expect(shown()).toBe(5))
 })
 
-it('begins the next page at its top, where somebody had scrolled down to turn it', async () => {
+it('scrolls to the top when the page changes', async () => {
   await open()
   const shownFrom = vi.spyOn(Element.prototype, 'scrollIntoView')
   vi.spyOn(Element.prototype, 'getBoundingClientRect').mockReturnValue(new DOMRect(0, -400, 300, 900))
@@ -50,7 +50,7 @@ it('begins the next page at its top, where somebody had scrolled down to turn it
   expect(shownFrom.mock.contexts).toEqual([document.querySelector('article')!.parentElement])
 })
 
-it('shows how the memo begins that would be deleted', async () => {
+it('quotes the beginning of the memo in the question before deleting', async () => {
   await open()
   const newest = document.querySelector('article')!
   const content = newest.querySelector('.whitespace-pre-wrap')!.textContent
@@ -58,7 +58,7 @@ it('shows how the memo begins that would be deleted', async () => {
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(content))
 })
 
-it('replaces a file, and takes it away', async () => {
+it('replaces and removes a file', async () => {
   await open()
   await edit()
   attach('그림.exe')
@@ -79,7 +79,7 @@ it('replaces a file, and takes it away', async () => {
   await vi.waitFor(() => expect(stored(1).file_id).toBeUndefined())
 })
 
-it('shows what a colleague wrote meanwhile before it is written over', async () => {
+it("shows a colleague's change before overwriting it", async () => {
   await open()
   await edit()
   Object.assign(stored(1), { revision: 9, content: '동료가 고친 메모' })
@@ -93,7 +93,7 @@ it('shows what a colleague wrote meanwhile before it is written over', async () 
   expect(stored(1)).toMatchObject({ content: '내 메모', revision: 10 })
 })
 
-it('goes on from what was just saved, also before the list is read anew', async () => {
+it('edits the memo as last saved, even before the list has loaded again', async () => {
   await open()
   await edit()
   await fill(editor()!, '오늘 상담했습니다.')
@@ -110,7 +110,7 @@ it('goes on from what was just saved, also before the list is read anew', async 
   reading.release()
 })
 
-it('shows in the list what became of a memo whose answer never came', async () => {
+it('shows in the list whether a request without a response has saved the memo', async () => {
   await open()
   await edit()
   server.world.faults = [{ route: 'PUT /member/memo/{id}/', lost: true }]
@@ -125,7 +125,7 @@ it.each([
   ['once the list was there', false],
   ['before the list had come', true],
 ])(
-  'records a memo once, whose first answer never came, with its editor opened %s',
+  'creates one memo when the first request gets no response, with its editor opened %s',
   async (_case, isListHeld) => {
     await open('owner', 'member', isListHeld)
     const count = () => server.world.rows(memos, 'A1').rows.length
@@ -146,7 +146,7 @@ it.each([
   },
 )
 
-it('saves what was written on after a lost answer, and the file that was chosen last', async () => {
+it('saves later changes and the last chosen file after a request without a response', async () => {
   await open()
   await edit()
   server.world.faults = [{ route: 'PUT /member/memo/{id}/', lost: true }]
@@ -162,7 +162,7 @@ it('saves what was written on after a lost answer, and the file that was chosen 
   expect(stored(1)).toMatchObject({ content: '고친 메모', file_name: '동의서.pdf' })
 })
 
-it('says that another file is not at the memo that a lost answer has left', async () => {
+it('reports that another file is not attached to the memo that a request without a response has created', async () => {
   await open()
   await press('메모 등록')
   await vi.waitFor(() => expect(text()).toContain('파일 선택'))
@@ -176,7 +176,7 @@ it('says that another file is not at the memo that a lost answer has left', asyn
   await vi.waitFor(() => expect(text()).toContain('그 뒤에 바꾼 내용은 저장되지 않았습니다.'))
 })
 
-it('continues a file that was stopped on its way', async () => {
+it('resumes an interrupted upload', async () => {
   await open()
   await edit()
   attach('확인서.pdf')
@@ -191,7 +191,7 @@ it('continues a file that was stopped on its way', async () => {
   expect(server.world.files.size).toBe(prepared)
 })
 
-it('says nothing of a save once another member is on screen', async () => {
+it('shows no message about a save once another member is on screen', async () => {
   const { props } = await open()
   await edit()
   const save = server.hold('PUT /member/memo/{id}/')
@@ -206,7 +206,7 @@ it('says nothing of a save once another member is on screen', async () => {
   expect(shown()).toBe(1)
 })
 
-it('only shows memos to who may not manage members', async () => {
+it('shows memos read-only to employees who may not manage members', async () => {
   await open('teacher')
   expect(['메모 등록', '수정', '삭제'].flatMap((name) => buttons(name))).toEqual([])
 })

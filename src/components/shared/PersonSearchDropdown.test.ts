@@ -42,7 +42,7 @@ async function open(props: Record<string, unknown>, value: unknown = null) {
   return { wrapper, input, options, text, chosen, events }
 }
 
-it('says above the open list what is wrong with the field', async () => {
+it('repeats the error of the field above the open list', async () => {
   const { input } = await open({ options: OPTIONS, error: '회원을 선택해 주세요.' })
   await input.trigger('click')
   await vi.waitFor(() =>
@@ -82,7 +82,7 @@ it.each([
   expect(chosen.value).toBe(left)
 })
 
-it('offers the chosen name for replacing, and keeps the focus when it is cleared', async () => {
+it('selects the chosen name for typing, and keeps the focus when it is cleared', async () => {
   const { wrapper, input, options, text, chosen } = await open({ options: OPTIONS })
   const selected = () => text().slice(input.element.selectionStart!, input.element.selectionEnd!)
   await input.trigger('click')
@@ -95,7 +95,7 @@ it('offers the chosen name for replacing, and keeps the focus when it is cleared
   expect([chosen.value, document.activeElement]).toEqual([null, input.element])
 })
 
-it('draws a thousand people piece by piece and searches all of them', async () => {
+it('draws a thousand people in parts and searches all of them', async () => {
   const people = Array.from({ length: 1000 }, (_, index) => ({ value: index, label: `회원 ${index}` }))
   const { input, options } = await open({ options: people })
   await input.trigger('click')
@@ -106,7 +106,7 @@ it('draws a thousand people piece by piece and searches all of them', async () =
   await vi.waitFor(() => expect(options()).toHaveLength(1))
 })
 
-it('claims nothing about who is found while a syllable is being composed', async () => {
+it('shows no results while a syllable is being composed', async () => {
   const { input, options } = await open({ fetchPage: async () => [] })
   const shows = (text: string) => vi.waitFor(() => expect(document.body.textContent).toContain(text))
   await input.trigger('click')
@@ -137,7 +137,7 @@ it('turns the pages of a server search with the keyboard', async () => {
   expect(events.map(([name]) => name)).toEqual(['update', 'change', 'select'])
 })
 
-it('stays closed in a form that is switched off', async () => {
+it('stays closed in a disabled form', async () => {
   const asked = vi.fn(fetchPage)
   const { input, options } = await open({ fetchPage: asked, isFormOff: true })
   await input.trigger('focus')

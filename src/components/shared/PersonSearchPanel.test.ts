@@ -40,7 +40,7 @@ async function open(fetchPage: FetchPersonPage, props: Record<string, unknown> =
   return { wrapper, selection, asked }
 }
 
-it('chooses everybody found, page by page, without those refused', async () => {
+it("selects everybody found on all pages, except people who can't be chosen", async () => {
   const { selection, asked } = await open(all(45), { isOptionDisabled: ({ id }: any) => id === 7 }, [
     person(3),
   ])
@@ -50,12 +50,12 @@ it('chooses everybody found, page by page, without those refused', async () => {
   expect(asked.mock.calls.slice(1).map(([query]) => query.page)).toEqual([1, 2, 3])
 })
 
-it('leaves out who has left when many are chosen at once, unless just these were searched for', async () => {
+it('leaves out former members when many are selected at once, unless they were searched for', async () => {
   const status = ({ id }: { id: number }) => (id % 3 ? '이용중' : '이용종료')
   await server.signIn()
   const rows = server.world.rows(members, 'A1')
   for (const id of [3, 6]) rows.change(id, { status: '이용종료', end_day: '2020-01-31' })
-  // Comes until then.
+  // This member hasn't left yet.
   rows.change(9, { status: '이용종료', end_day: '2999-12-31' })
   const mixed: FetchPersonPage = all(9, (_, { results, count }) => ({
     results: results.map((row) => ({ ...row, status: status(row) })),
@@ -114,7 +114,7 @@ it('stops choosing everybody when something else is typed', async () => {
   expect(selection.value).toEqual([])
 })
 
-it('claims nothing about who is found while a syllable is being composed', async () => {
+it('shows no results while a syllable is being composed', async () => {
   const { wrapper, asked } = await open(all(2))
   const input = wrapper.find('input')
   await input.trigger('compositionstart')
@@ -124,7 +124,7 @@ it('claims nothing about who is found while a syllable is being composed', async
   await vi.waitFor(() => expect(asked.mock.lastCall![0].search).toBe('김'))
 })
 
-it('knows a member again by the key that the screen keeps, and shows the number', async () => {
+it('recognises a member by the key that the screen stores, and shows the number', async () => {
   const props = { selectionKey: 'member_id', toSelection: toMemberSelection }
   const { wrapper, selection } = await open(all(2), props, [{ member_id: '2', name: '회원 2' }])
   const boxes = () => wrapper.findAll('[role="checkbox"]').map((box) => box.attributes('aria-checked'))

@@ -11,7 +11,7 @@ test('shows the names of chosen tags, nothing for a deleted one', async () => {
   expect(wrapper.get('[role=combobox]').text()).toBe('선수반')
 })
 
-test('tags that could not be read make nothing wrong that was entered', async () => {
+test("the field stays valid when the tags can't be loaded", async () => {
   const loadError = '태그를 불러오지 못했습니다.'
   const { wrapper } = await mountApp(TagField, { app: 'member', modelValue: [], loadError })
   expect(wrapper.text()).toContain(loadError)

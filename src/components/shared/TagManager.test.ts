@@ -35,7 +35,7 @@ it('adds a tag by its trimmed name, of at most eight characters', async () => {
   expect(field('태그 이름').value).toBe('')
 })
 
-it('shows a tag whose answer never came, so that it is not added twice', async () => {
+it('shows a tag that a request without a response has created, so that it is not added twice', async () => {
   await open()
   server.world.faults = [{ route: 'POST /common/tag/member/', lost: true }]
   await fill(field('태그 이름'), '주말반')
@@ -62,7 +62,7 @@ it('refuses a name that another tag has, and lets a tag keep its own', async () 
   expect(stored().slice(0, 2)).toEqual(['초급', '선수반'])
 })
 
-it('changes the name of a tag, and leaves the colour that a colleague has given it', async () => {
+it('renames a tag and keeps the colour that a colleague has changed', async () => {
   await open()
   const [tag] = server.world.rows(tags.member, 'A1').rows
   button('수정', row('초급')).click()
@@ -74,7 +74,7 @@ it('changes the name of a tag, and leaves the colour that a colleague has given 
   expect(tag).toMatchObject({ name: '입문', color: '#123456' })
 })
 
-it('deletes after a question, and tells when that failed', async () => {
+it('asks before deleting, and reports a failure', async () => {
   await open('consultation')
   const remove = async () => {
     await vi.waitFor(() => expect(button('삭제', row('재상담')).disabled).toBe(false))

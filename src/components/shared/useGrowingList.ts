@@ -2,23 +2,23 @@ import { computed, ref, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 
 const ROWS = 100
-/** In pixels: about what a quick turn of the wheel covers. */
+/** Distance from the end, in pixels, at which more is drawn: about one quick turn of the wheel. */
 const AHEAD = 600
 
-/** Draws a long list piece by piece, so that a thousand people open as quickly as a hundred: more when its end comes near. */
+/** Draws a long list in parts, so that it opens quickly: more items are added when the user scrolls near the end. */
 export function useGrowingList<Item>(
   items: () => Item[],
   scroller: () => HTMLElement | null | undefined,
-  /** Fewer where each item is more than a row. */
+  /** Number of items added at a time. Use fewer if an item is larger than a row. */
   step = ROWS,
-  /** What the list is about: another one begins near its top again, with what stood there kept on the page. */
+  /** Identifies the list's subject. When it changes, at most two steps stay drawn. */
   about: () => unknown = () => '',
 ) {
   const size = ref(step)
   watch(scroller, () => (size.value = step))
   watch(about, () => (size.value = Math.min(size.value, 2 * step)))
   useEventListener(scroller, 'scroll', grow, { passive: true })
-  // A tall window may show the end already, and then nothing would scroll.
+  // A tall window may already show the end, and then no scroll event follows.
   watch([scroller, size, () => items().length], () => requestAnimationFrame(fill), {
     flush: 'post',
     immediate: true,

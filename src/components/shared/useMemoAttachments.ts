@@ -10,7 +10,7 @@ const UNKNOWN: MemoAttachmentOptions = {
 }
 const FAILURE = '첨부 설정을 확인하지 못했습니다. 텍스트 메모는 저장할 수 있습니다.'
 
-/** Whether and which files the centre lets people attach to memos. */
+/** Loads whether files can be attached to memos, and which types. */
 export function useMemoAttachments(target: MemoTarget) {
   const { data, loading, error, reload } = useLoad({
     key: target.type,
@@ -19,7 +19,7 @@ export function useMemoAttachments(target: MemoTarget) {
   })
   const options = computed(() => ({ ...UNKNOWN, ...data.value }))
   const canAttach = computed(() => options.value.enabled && !loading.value && !error.value)
-  /** What the file field says while it is empty. */
+  /** Text of the empty file field. */
   const placeholder = computed(() => {
     if (loading.value) return '연동 상태 확인 중'
     if (error.value) return '연동 상태 확인 필요'

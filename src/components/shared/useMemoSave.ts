@@ -14,15 +14,15 @@ import { isSavedAs } from '@/utils/isSavedAs'
 type MemoSavePhase = 'idle' | 'preparing' | 'upload' | 'processing'
 interface MemoInput {
   text: string
-  /** A file to attach in place of the present one. */
+  /** A new file, which replaces the present one. */
   file: File | null
   isFileRemoved: boolean
 }
 const FAILURE = '메모를 저장하지 못했습니다. 메모 목록에서 반영 여부를 확인해 주세요.'
 
 /**
- * Saves one memo, its file first. A file that was stopped or failed on its way continues with the next attempt, for as
- * long as the editor is open. `show` ends the editing of a memo that an earlier attempt has already recorded.
+ * Saves a memo, its file first. An interrupted upload resumes with the next attempt while the editor is open. `show`
+ * closes the editor if an earlier attempt has already created the memo.
  */
 export function useMemoSave(
   target: MemoTarget,
@@ -46,7 +46,7 @@ export function useMemoSave(
   let isGone = false
   let input: MemoInput = { text: '', file: null, isFileRemoved: false }
   let revision = memo?.revision
-  /** The chosen file, once a save without an answer turned out to have left it at the memo. */
+  /** Mark of the file that a request without a response has attached. */
   let attached = ''
   const { create } = useCreation({
     find: () => listMemos(target, running.signal),
@@ -73,7 +73,7 @@ export function useMemoSave(
   })
   return { saving, phase, progress, save, stop: () => running.abort() }
 
-  /** A changed memo is told as it is stored. */
+  /** Returns whether the memo was saved. `saved` receives the stored memo after a change, nothing after a creation. */
   async function save(given: MemoInput, saved: (stored?: Memo) => void): Promise<boolean> {
     if (saving.value) return false
     input = { ...given }
@@ -95,7 +95,7 @@ export function useMemoSave(
     return (await listMemos(target, running.signal)).find(({ id }) => id === memo!.id)
   }
 
-  /** A colleague was quicker: whoever writes over their text has read it. */
+  /** Shows a colleague's newer text and asks whether to replace it. */
   async function mayReplace() {
     const stored = await readStored().catch(() => undefined)
     if (isGone) return false
@@ -145,7 +145,7 @@ export function useMemoSave(
   }
 }
 
-/** The memo as it is to be. Lists tell a file by its name; its mark tells it from another one of that name. */
+/** The values to save. `mark` distinguishes files with the same name. */
 const sentOf = ({ text, file, isFileRemoved }: MemoInput, before?: Memo) => ({
   content: text.trim(),
   file: file || isFileRemoved ? nameOf(file?.name) : nameOf(before?.file_name),

@@ -36,20 +36,20 @@ interface PanelEvents {
   change: (selection: any[]) => void
 }
 
-/** Search and selection of a panel: one page on screen, a selection that outlives pages, and the walk over all of them. */
+/** Search and selection of a panel. The selection is kept when the page changes and can include all pages. */
 export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events: PanelEvents) {
   const center = useCenter()
   const rows = shallowRef<PersonSearchResult[]>([])
   const count = ref(0)
   const page = ref(1)
   const search = ref('')
-  /** A filter that was never touched has no value. */
+  /** Only filters that have been used have a value. */
   const filterValues = reactive<Record<string, string | number>>({})
   const loading = ref(false)
   const loadError = ref('')
   const isWalking = ref(false)
   const message = ref('')
-  /** The last row seen of everybody: a chosen person's number is not in the selection itself. */
+  /** The latest row of each person: the selection itself lacks the person's number. */
   const seen = shallowReactive(new Map<string, PersonSearchResult>())
   const reads = createLatestReads()
   let running = reads.start()
@@ -101,13 +101,13 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     isWalking.value = false
   }
 
-  /** The first page, once the typing pauses. */
+  /** Loads the first page once typing pauses. */
   function schedule() {
     composing()
     pause.start()
   }
 
-  /** Who is found is unknown until the syllable is complete. */
+  /** Clears the results until the search text is complete. */
   function composing() {
     cancel()
     rows.value = []
@@ -188,7 +188,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     change(selection)
   }
 
-  /** Those on the page. */
+  /** Selects everybody on the page. */
   async function addPage() {
     if (isBlocked.value || loading.value || isWalking.value) return
     const signal = running
@@ -197,7 +197,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     if (!signal.aborted) isWalking.value = false
   }
 
-  /** Nobody looks at each of them: who has left is chosen one by one, or by a search for just those. */
+  /** Selects people without former ones, unless the search asks for a status: nobody checks each of many. */
   async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
@@ -209,7 +209,10 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
   }
 
-  /** Whoever stays until the end of the month has the status already, and still comes: no row tells the last day. */
+  /**
+   * Returns who has really left: members who stay until the end of the month have the status already, and rows lack
+   * the last day.
+   */
   function readGone(ended: PersonSearchResult[]) {
     const members = ended.filter(({ status }) => status === MEMBER_LEFT)
     return readFormerAmong(
@@ -230,7 +233,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     events.change(selection)
   }
 
-  /** Everybody found, read page by page: all of them as they were counted, or nobody. */
+  /** Selects everybody found, page by page. Selects nobody if the number of people changes meanwhile. */
   async function selectAll() {
     if (isBlocked.value || loading.value || isWalking.value) return
     const { maxSelection } = options

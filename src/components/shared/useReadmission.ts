@@ -11,7 +11,7 @@ import { withholdsTags } from './person-form/usePersonForm'
 
 const FAILED = '이용중으로 변경하지 못했습니다.'
 
-/** Somebody who had left the centre comes back: until the record says so, attendance and fees leave them out. */
+/** Readmits a former member, whom attendance and fees leave out until then. */
 export function useReadmission(done: () => unknown) {
   const center = useCenter()
   const access = useStaffAccess(center)
@@ -39,7 +39,7 @@ export function useReadmission(done: () => unknown) {
     )
   }
 
-  /** The record stays as it is by now, but for its last day and the reason. */
+  /** Loads the current record and changes only the status, the last day and the reason. */
   async function send(id: MemberKey) {
     const member = await readBeforeWrite(readMember(center, id), FAILED)
     const stored = Object.entries(memberValues(member)).filter(([, value]) => !isBlankOrMasked(value))
@@ -49,7 +49,7 @@ export function useReadmission(done: () => unknown) {
       end_day: '',
       end_reason: '',
     }
-    // To those who see only some members lists may be told in part.
+    // Employees who see only some members may receive incomplete lists.
     const seesAll = access.scope('members') === 'all'
     if (!seesAll || withholdsTags(member)) delete form.tags
     const schedules = seesAll ? member.lesson_schedules : undefined

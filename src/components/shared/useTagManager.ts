@@ -11,7 +11,7 @@ import { ClientError } from '@/utils/clientError'
 import { NO_COLOR } from '@/utils/namedColors'
 import { isDuplicateTagName, normalizeTagName, TAG_LIMIT_PER_AREA } from '@/utils/tagRules'
 
-/** Who or what has tags of an area. */
+/** The records that have tags, by area. */
 const CARRIERS = { member: '회원', staff: '직원', lesson: '수업', consultation: '상담' }
 
 const valuesOf = ({ name, color }: Tag): TagValues => ({
@@ -19,7 +19,7 @@ const valuesOf = ({ name, color }: Tag): TagValues => ({
   color: color || NO_COLOR,
 })
 
-/** The tags of one area and what may be done to them, one change at a time. */
+/** The tags of an area and functions to change them, one change at a time. */
 export function useTagManager(area: () => TagArea, isOpen: () => boolean, refreshed: () => void) {
   const center = useCenter()
   const notify = useNotifications()
@@ -44,7 +44,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
       color: '색상',
     },
   )
-  /** As it was when its edit began. */
+  /** The tag as it was when its edit began. */
   let edited: Tag | undefined
   const speak = useMemberTitleText()
   const removal = useRemoval({
@@ -71,7 +71,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     refreshed()
   }
 
-  /** The reason why a name is refused; its own tag may keep it. */
+  /** Returns why a name is refused. The tag `ownId` may keep its name. */
   function refusal(name: string, ownId?: Tag['id']) {
     if (ownId === undefined && isFull.value) return `태그 한도 · ${TAG_LIMIT_PER_AREA}개`
     if (!name) return '태그 이름을 입력해 주세요.'
@@ -96,7 +96,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     await finish(isDone && '수정 완료', done)
   }
 
-  /** Name and colour go together: what a colleague has made of the other one meanwhile stays. */
+  /** Merges the edit with a colleague's, because name and colour are sent together. */
   async function change(begun: Tag, values: TagValues) {
     const present = listTags(center, area()).then((latest) => {
       const tag = latest.find(({ id }) => id === begun.id)
@@ -106,7 +106,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
     return changeTag(center, area(), begun.id, await edits.layOver(present, values, valuesOf(begun)))
   }
 
-  /** After a failure, too: it may have been carried out, and the list is where people look for it. */
+  /** Loads the list again, even after a failure: the change may have been saved. */
   async function finish(success: string | false, done: () => void) {
     await readAgain()
     if (!success) return

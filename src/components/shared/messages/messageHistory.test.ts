@@ -33,14 +33,14 @@ test.each([
   )
 })
 
-test('sorts by the moment, with what was never sent at the earlier end', () => {
+test('sorts by time, with unsent messages as the oldest', () => {
   const times = ['2026-03-05T09:00:00+09:00', null, '2026-03-05T00:30:00Z']
   const rows = times.map((sent_at, id) => toHistoryRow({ id, sent_at }, id))
   const column = HISTORY_COLUMNS.find(({ accessorKey }) => accessorKey === 'sent_at')!
   expect(sortTableRows(rows, column, true).map(({ key }) => key)).toEqual([2, 0, 1])
 })
 
-test('finds a family by its number, typed either way, also where the entry has a name', () => {
+test('finds messages by phone number in either format, even if the entry has a name', () => {
   const row = toHistoryRow({ member_name: '김하늘', phone_number: '01012345678' }, 0)
   const text = tableSearchTexts([row], HISTORY_COLUMNS).get(row)
   expect(text).toContain('010-1234-5678')

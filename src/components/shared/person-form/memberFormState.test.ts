@@ -36,7 +36,7 @@ test('a record is read whatever form its values have', () => {
   } as unknown as Member
   expect(memberValues(record)).toMatchObject({
     member_id: '1007',
-    // What nobody edits goes back as it came.
+    // Unedited values are sent back unchanged.
     tel: '01012345678',
     payment_alert_type: '',
     tags: ['1', '2', '3'],
@@ -44,7 +44,7 @@ test('a record is read whatever form its values have', () => {
   })
 })
 
-test('a member keeps all that was noted of the prospect', () => {
+test('a new member keeps all notes of the prospect', () => {
   const noted = (note: string, memo: string) =>
     prospectValues({ name: '윤새별', note, memo } as Prospect).additional_info
   expect([noted('형제 할인', '땅콩 알레르기'), noted('', ' 땅콩 알레르기 '), noted('같음', '같음')]).toEqual([

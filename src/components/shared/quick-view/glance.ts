@@ -1,16 +1,16 @@
 import type { LinkedAccount } from '@/api/members'
 import type { Tag } from '@/api/tags'
 
-/** One thing known of a person: a text, or a number and who answers it. */
+/** A fact about a person: a text, or a phone number and the relation of its owner. */
 export interface GlanceLine {
   label: string
   text?: string | null
   phone?: string | null
   relation?: string
-  /** Takes a whole row where there are two columns. */
+  /** Spans both columns. */
   wide?: boolean
 }
-/** What members and employees have in common; a row of a list may hold less. */
+/** Fields that members and employees share; the row of a list may have fewer. */
 export interface GlancePerson {
   id?: number | string
   name?: string
@@ -37,12 +37,12 @@ export interface GlancePerson {
   tags?: (number | string | Tag)[]
   tags_detail?: Tag[]
 }
-/** What differs from one kind of person to the other. */
+/** Words that differ between members and employees. */
 export interface GlanceWords {
   kind: string
-  /** The day of joining. */
+  /** Label of the joining day. */
   start: string
-  /** The status of those who have left, which also names the day and the reason. */
+  /** Status of former members or employees, also used to label the last day and the reason. */
   end: string
   tags: string
 }

@@ -2,8 +2,8 @@ import { onScopeDispose, readonly, ref, watch } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 
 /**
- * From a quick view to the page with everything. `target` gives nothing while that page may not be opened; `close` runs
- * only once the page is there, so that a refused visit leaves the quick view open with a word about it.
+ * Opens the full page from a quick view. `target` returns nothing while that page may not be opened. `close` runs
+ * after the page has opened, so that the quick view can show a failure.
  */
 export function useQuickViewNavigation(target: () => RouteLocationRaw | undefined, close: () => void) {
   const router = useRouter()
@@ -36,7 +36,7 @@ export function useQuickViewNavigation(target: () => RouteLocationRaw | undefine
     else navigationError.value = '상세 화면으로 이동하지 못했습니다. 다시 시도해 주세요.'
   }
 
-  /** A guard may send the user elsewhere without an error: only the address tells. */
+  /** Compares the address afterwards: a guard may redirect without an error. */
   async function visit(location: RouteLocationRaw) {
     try {
       const { fullPath } = router.resolve(location)

@@ -4,17 +4,17 @@ import type { PeopleSheet } from './peopleSheet'
 import { readCell, type UploadPreview } from './readUpload'
 import type { RowEffect } from './registered'
 
-/** Somebody whose record an upload changes. */
+/** A person whose record an upload changes. */
 export interface ChangedPerson {
-  /** Where the file has them: "4행 김하늘". */
+  /** Row and name: "4행 김하늘". */
   who: string
-  /** "전화번호: 010-1234-5678 → 010-8765-4321": what goes may be newer than the file. */
+  /** "전화번호: 010-1234-5678 → 010-8765-4321". The replaced value may be newer than the file. */
   replaced: string[]
-  /** What stood empty. */
+  /** New values of empty fields. */
   filled: string[]
 }
 
-/** The record's value for a column, read like a cell: the same number or day is the same text. */
+/** Returns the record's value in the format of a cell, so that the two can be compared. */
 export function storedCell(
   record: object | undefined,
   { header, known = header }: UploadColumn,
@@ -26,7 +26,7 @@ export function storedCell(
   return readCell({ text: value, value }, { header: known, isNumber: false }, people, today)
 }
 
-/** An empty cell changes nothing. */
+/** Returns the people whose records change. Empty cells change nothing. */
 export function changedPeople(
   { columns, rows, places, numberAt, nameAt }: UploadPreview,
   effects: RowEffect[],
@@ -49,11 +49,11 @@ export function changedPeople(
   })
 }
 
-/** Of a masked number ("010-****-9474") only what shows can differ. */
+/** Compares only the visible part of a masked number ("010-****-9474"). */
 function isSame(stored: string, text: string) {
   const [head, ...rest] = stored.split('*')
   return rest.length ? text.startsWith(head!) && text.endsWith(rest.at(-1)!) : plain(stored) === plain(text)
 }
 
-/** Amounts may be written with commas. */
+/** Ignores the commas in amounts. */
 const plain = (text: string) => bareText(text.replace(/(\d),(?=\d{3})/g, '$1'))

@@ -3,8 +3,8 @@ import { readTableSheet, type SheetRow, type TableSheet } from '@/utils/workbook
 const MOST_SHEETS = 20
 
 /**
- * The first sheet that holds the table that is looked for, or comes nearest to it, and the names of those that aren't read.
- * `likenessOf` is infinite for the table itself.
+ * Returns the first sheet that contains the expected table, or the most similar one, and the names of the other
+ * sheets. `likenessOf` returns `Infinity` for the table itself.
  */
 export async function chooseSheet(
   file: File,
@@ -14,7 +14,7 @@ export async function chooseSheet(
   let chosen = { ...first, at: 0 }
   let likeness = likenessOf(first.rows ?? [])
   for (let at = 1; at < Math.min(first.sheets.length, MOST_SHEETS) && likeness < Infinity; at++) {
-    // A damaged sheet behind a good one is none.
+    // Ignore a damaged sheet after a readable one.
     const sheet = await readTableSheet(file, at).catch(() => undefined)
     const found = likenessOf(sheet?.rows ?? [])
     if (sheet && found > likeness) [chosen, likeness] = [{ ...sheet, at }, found]

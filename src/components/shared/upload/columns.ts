@@ -1,6 +1,6 @@
 import type { PeopleSheet } from './peopleSheet'
 
-/** Other words for a template's headers that the server reads as well. */
+/** Other headers that the server accepts for a template's header. */
 const ALSO_READ: Record<string, string[]> = {
   전화번호: ['주 연락처', '연락처', '휴대폰'],
   '추가 전화번호': ['보조 연락처', '추가 연락처'],
@@ -15,8 +15,8 @@ const PHONE =
   /^(?!.*(관계|집|자택|학교|직장|회사)).*(핸드폰|휴대폰|휴대전화|연락처|전화|hp|tel|phone)(번호)?(\d|본인|학생|보호자|[모부])?$/i
 const GUARDIAN = /보호자|부모|[부모]친|어머니|아버지|엄마|아빠|^[모부](?=핸드|휴대|연락|전화|hp)|[모부]$/i
 /**
- * Usual headers of academies' lists, blanks and signs aside, with the template's headers that they stand for, the likeliest first.
- * Narrow on purpose: "소속반" is no school, and "종료일" may be the end of a paid month.
+ * Common headers in academies' lists, without blanks and punctuation, each with the template's headers that it may
+ * stand for, the most likely first. Deliberately narrow: "소속반" is no school, and "종료일" may be the end of a paid month.
  */
 const MEANT: [RegExp, ...string[]][] = [
   [/^(회원|원생|학생|수강생|관원)(번호|코드|no)$|^학번$/i, '회원번호'],
@@ -37,13 +37,13 @@ const MEANT: [RegExp, ...string[]][] = [
 ]
 
 export interface UploadColumn {
-  /** As the file has it. */
+  /** The header in the file. */
   header: string
-  /** The template's header for the same, which the server gets. Missing for a column that the template doesn't have. */
+  /** The template's header, which is sent to the server. Missing if the template has no such column. */
   known?: string
 }
 
-/** Each of the template's headers is given once: the server would write a second column over the first. */
+/** Uses each of the template's headers once: the server would overwrite the first column with the second. */
 export function readColumns(headers: string[], people: PeopleSheet): UploadColumn[] {
   const [number] = people.numberHeaders
   const numberHeader = people.numberHeaders.find((header) => headers.includes(header))

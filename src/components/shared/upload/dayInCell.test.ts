@@ -11,17 +11,17 @@ it.each([
   ['20110404', '2011-04-04'],
   ['25.01.01', '2025-01-01'],
   ['090202', '2009-02-02'],
-  // As a figure it has lost its zero.
+  // A number that has lost its leading zero.
   ['90202', '2009-02-02'],
   // The latest such year that isn't in the future.
   ['260305', '1926-03-05'],
   ['260304', '2026-03-04'],
   ['4/14/2011', '2011-04-14'],
-  // The fourth of March, or the third of April.
+  // Either 4 March or 3 April.
   ['3/4/2011', undefined],
-  // 2004-01-01, or the day that spreadsheets count so.
+  // 2004-01-01, or a spreadsheet's day count.
   ['40101', undefined],
-  // Only a day that spreadsheets count so.
+  // Valid only as a spreadsheet's day count.
   ['37989', '2004-01-03'],
   ['2011-02-30', undefined],
   ['2027-01-01', undefined],

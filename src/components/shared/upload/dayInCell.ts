@@ -3,13 +3,13 @@ import { isCalendarDay } from '@/utils/pickerValue'
 
 const BEFORE_TIME = /[ T]+(?:오전|오후)?\s*\d{1,2}:\d\d.*$/
 const WEEKDAY = /\s*(?:\([월화수목금토일]\)|[월화수목금토일]요일)$/
-/** How spreadsheets count days when nobody tells them that a figure is a date. */
+/** Day 0 of dates that a spreadsheet stores as numbers. */
 const FIRST_DAY = '1899-12-30'
 const HALF_A_CENTURY = 18_262
 
 /**
- * The one day, "YYYY-MM-DD", that people can have meant in any of their ways to write it: "2011. 4. 4.", "25.01.01", "090202".
- * Nothing where it is no day or may be another one. A birthday is never in the future, and other days are not far in it.
+ * Returns the only day, "YYYY-MM-DD", that a written date can mean: "2011. 4. 4.", "25.01.01", "090202". Returns
+ * nothing if it is invalid or ambiguous. Birthdays are never in the future, other days at most 50 years ahead.
  */
 export function dayInCell(cell: string, today: string, isBirthday: boolean): string | undefined {
   const text = cell.replace(BEFORE_TIME, '').replace(WEEKDAY, '').trim()
@@ -20,7 +20,7 @@ export function dayInCell(cell: string, today: string, isBirthday: boolean): str
   return days.size === 1 ? [...days][0] : undefined
 }
 
-/** Year, month and day in every order that the parts allow. */
+/** Returns year, month and day in every possible order. */
 function readings(parts: string[]): string[][] {
   const [first = '', second = '', third = ''] = parts
   if (parts.length === 3) {
@@ -34,7 +34,7 @@ function readings(parts: string[]): string[][] {
   const cut = (digits: string) => [digits.slice(0, -4), digits.slice(-4, -2), digits.slice(-2)]
   if (first.length === 6 || first.length === 8) return [cut(first)]
   if (first.length !== 5) return []
-  // Typed as a figure, "090202" has lost its zero, or it is a day as a spreadsheet counts it.
+  // A number: either "090202" without its leading zero or a spreadsheet's day count.
   return [cut(`0${first}`), daysLater(FIRST_DAY, Number(first)).split('-')]
 }
 

@@ -1,25 +1,27 @@
-/** How the workbooks of members or of employees are laid out. */
+/** Layout of the workbooks of members or employees. */
 export interface PeopleSheet {
-  /** The word for one of them; "번호" behind it is what people read above the numbers. */
+  /** The word for one person. Followed by "번호", it labels the numbers. */
   person: string
-  /** Headers of the numbers by which the server knows people again: the one that it reads, then others that files have. */
+  /**
+   * Headers of the number that identifies a person: first the one that the server reads, then others found in files.
+   */
   numberHeaders: string[]
   isNumber: (text: string) => boolean
   numberError: string
   dateHeaders: readonly string[]
   amountHeaders?: readonly string[]
-  /** Somebody else answers for them: of two phone numbers a parent's is the main one. */
+  /** The people have guardians: of two phone numbers, a parent's is the main one. */
   haveGuardians?: boolean
-  /** Below these headers only a few words count; each with the ways in which lists write it. */
+  /** Allowed words by header, each with the spellings found in lists. */
   choices: Record<string, Record<string, RegExp>>
   template: {
     fileName: string
-    /** Said when it could not be saved. */
+    /** Error message if the template can't be saved. */
     failure: string
     sheetName: string
-    /** Each header with the hint below it, and the field of the record that it fills. */
+    /** Header, hint and record field of each column. */
     columns: readonly (readonly [header: string, hint: string, field: string])[]
-    /** What is typed below these stays as it is: no leading zero is lost. */
+    /** Columns formatted as text, so that leading zeros are kept. */
     textHeaders: readonly string[]
     rows: number
     width: number

@@ -14,23 +14,23 @@ const BIRTHDAY = '생년월일'
 
 interface UploadCell {
   text: string
-  /** What the server gets. */
+  /** Sent to the server. */
   value: SheetCell['value'] | undefined
-  /** Why it can't be sent. */
+  /** The reason why the cell can't be sent. */
   error?: string
-  /** What to look at before it is sent. */
+  /** A warning to check before sending. */
   hint?: string
 }
 export interface UploadPreview {
   columns: UploadColumn[]
   rows: UploadCell[][]
-  /** For each of the rows, its number in the file. */
+  /** The file's row number of each row. */
   places: number[]
-  /** Where something is wrong, in the words of the file. */
+  /** Errors with their place in the file. */
   errors: string[]
   numberAt: number
   nameAt: number
-  /** -1 without such a column. */
+  /** -1 if there is no such column. */
   birthdayAt: number
   phonesAt: number[]
 }
@@ -38,7 +38,7 @@ export interface UploadPreview {
 const headerText = (cell: SheetCell | undefined) => (cell?.text ?? '').replaceAll('\uFEFF', '').trim()
 const textOf = (cell: SheetCell | undefined) => (cell?.text ?? '').trim()
 
-/** The list among a file's rows: what stands above its header is left out, and so are hints, empty rows and totals below it. */
+/** Reads the list in a file's rows. Leaves out text above the header, hints, empty rows and totals. */
 export function readUpload(
   rows: SheetRow[] | undefined,
   people: PeopleSheet,
@@ -55,7 +55,7 @@ export function readUpload(
   if (headerAt < 0)
     throw new ClientError(missingColumns(rows, people, knowsAll && registered && nextFreeNumber(registered)))
 
-  // Of a header of two rows the lower one says it, where there is one: "생년월일" and "학교" below "인적사항".
+  // In a header of two rows, the lower one names the column if it is filled: "생년월일" and "학교" below "인적사항".
   const name = columnsOf(rows[headerAt]!, people).findIndex(({ known }) => known === NAME)
   const dataAt = headerAt + (rows[headerAt]![name]!.rows ?? 1)
   const headerRows = rows.slice(headerAt, dataAt)
@@ -94,7 +94,7 @@ const missingOf = (columns: UploadColumn[], people: PeopleSheet) =>
 const findHeader = (rows: SheetRow[], people: PeopleSheet) =>
   rows.findIndex((row) => !missingOf(columnsOf(row, people), people).length)
 
-/** How much of a list there is on a sheet: covers, guides and plans have hardly a column of people, or none. */
+/** Rates how much a sheet looks like a list of people. Covers, guides and plans have few matching columns or none. */
 export const likenessOf = (rows: SheetRow[], people: PeopleSheet) =>
   findHeader(rows, people) >= 0 ? Infinity : nearestHeader(rows, people).length
 
@@ -118,18 +118,21 @@ function missingColumns(rows: SheetRow[], people: PeopleSheet, freeNumber?: numb
     .join('\n')
 }
 
-/** "필수 · 최대 20자", "선택": hints under the header of a template. Somebody may be called 필수영. */
+/** Detects hints under a template's header: "필수 · 최대 20자", "선택". A name may also begin with "필수": 필수영. */
 function isGuide(row: SheetRow, numberAt: number, nameAt: number, width: number) {
   if (![numberAt, nameAt].every((column) => textOf(row[column]).startsWith('필수'))) return false
   const texts = Array.from({ length: width }, (_, column) => textOf(row[column])).filter(Boolean)
   return texts.every((text) => /^(필수|선택)(\s*·|$)/.test(text))
 }
 
-/** "합계", "총 150명" below a list. Somebody may be called 계은숙. */
+/** Detects totals below a list: "합계", "총 150명". A name may also begin with "계": 계은숙. */
 const isTotal = (row: SheetRow) =>
   /^(총?합계|소계|총계|총원|총인원|인원|계|합|총?\d+명)$/.test(textOf(row.find(textOf)).replace(/[\s:]/g, ''))
 
-/** A cell that brothers and sisters share holds for each of them; only who they are is nobody else's. */
+/**
+ * Copies a merged cell to each of its rows, except in the columns `own`: siblings share a phone number, but not a
+ * name.
+ */
 function withMergedCells(rows: SheetRow[], from: number, columns: UploadColumn[], own: number[]) {
   const filled = rows.map((row) => [...row])
   for (const [at, { known }] of columns.entries()) {
@@ -152,7 +155,7 @@ export function readCell(
   const text = textOf(cell)
   const value = cell?.value
   if (isNumber) {
-    // Typed as a figure, it may be shown with commas.
+    // A numeric cell may be displayed with commas.
     const number = typeof value === 'number' && !/^0\d*$/.test(text) ? String(value) : text
     return { text: number, value: number, error: people.isNumber(number) ? undefined : people.numberError }
   }
@@ -161,7 +164,7 @@ export function readCell(
   if (text && people.dateHeaders.includes(header)) return readDay(value, text, header, today)
   if (people.amountHeaders?.includes(header) && spelledWon(text) !== undefined) return readAmount(text)
   if (text && people.choices[header]) return readChoice(text, people.choices[header])
-  // An account's number, which a spreadsheet shows as a power of ten.
+  // An account number that the spreadsheet displays in scientific notation.
   if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
   if (!(value instanceof Date)) return { text, value }
   // A cell that holds nothing but a time of day has no date.
@@ -176,11 +179,11 @@ function nameError(text: string) {
 }
 
 function readPhone(value: UploadCell['value'], shown: string): UploadCell {
-  // As a figure it has lost the zero that it begins with.
+  // A numeric cell has lost its leading zero.
   const text = /^[1-9]\d{8,9}$/.test(String(value)) && !shown.startsWith('0') ? `0${value}` : shown
   const isWhole = /^[\d\s().+-]+$/.test(text) && /^(0\d{8,10}|(050|0303)\d{8,9})$/.test(phoneDigits(text))
   if (!isWhole) return { text, value: text, error: '전화번호 형식이 올바르지 않습니다.' }
-  // As the form stores it: whoever looks for the number that a list shows finds everybody.
+  // Use the form's format, so that searches for a displayed number find everybody.
   const number = formatPhoneNumber(text)
   return { text: number, value: number }
 }
@@ -193,21 +196,21 @@ function readDay(value: UploadCell['value'], shown: string, header: string, toda
   return { text: day, value: isDate ? value : day }
 }
 
-/** "250만원": the figures alone would be another amount. */
+/** Reads amounts such as "250만원", whose digits alone would be another amount. */
 function readAmount(text: string): UploadCell {
   const won = spelledWon(text)
   if (won) return { text: String(won), value: won }
   return { text, value: text, error: '금액을 숫자로 적어 주세요. 예: 2500000' }
 }
 
-/** Any other word would stand in the record, where no screen knows it. */
+/** Rejects other words: no screen would recognise them in the record. */
 function readChoice(text: string, choices: Record<string, RegExp>): UploadCell {
   const chosen = Object.keys(choices).find((choice) => choices[choice]!.test(text))
   if (chosen) return { text: chosen, value: chosen }
   return { text, value: text, error: `${Object.keys(choices).join(', ')} 중에서 적어 주세요.` }
 }
 
-/** The server would write the later of two people with one number over the earlier one. */
+/** Marks repeated numbers: the server would overwrite the first person with the second. */
 function markRepeated(
   { rows, places, numberAt, nameAt, birthdayAt }: Omit<UploadPreview, 'errors'>,
   person: string,
@@ -226,7 +229,7 @@ function markRepeated(
     const sameNumber = firstOf(numbers, sent ? `sent ${sent}` : plainNumber(number.text), index)
     const first = rows[sameNumber]!
     const firstBirthday = first[birthdayAt]?.text
-    // Two children may have one name, but not two birthdays.
+    // Different birthdays mean different children, even if the names are the same.
     const isOther = birthday && firstBirthday && birthday !== firstBirthday
     if (isOther || plainName(first[nameAt]!.text) !== plainName(name.text))
       number.error ??= `${places[sameNumber]}행과 ${person}번호가 같습니다.`

@@ -4,22 +4,22 @@ import { plainName } from '@/utils/personName'
 import { formatPhoneNumber } from '@/utils/phone'
 import type { UploadPreview } from './readUpload'
 
-/** Somebody whom the centre knows already, in whatever state. */
+/** A person registered with the centre, whatever their status. */
 export interface RegisteredPerson {
   number?: unknown
   name: string
   birth?: string | null
-  /** The status of somebody who has left. */
+  /** The status of a former member or employee. */
   left?: string
-  /** All that the centre's list tells of them. */
+  /** The person's entry in the centre's list. */
   record?: { tel?: string; sub_tel?: string }
 }
 const FIRST_NUMBER = 1001
-/** As many as one file may bring. */
+/** The most people that one file may contain. */
 const WANTED_NUMBERS = 1000
 
 const textOf = (number: unknown) => String(number ?? '').trim()
-/** Numbers that a spreadsheet may have taken for figures are the same without their zeros. */
+/** Returns a number without leading zeros, which a spreadsheet may have removed. */
 export const plainNumber = (number: unknown) => textOf(number).replace(/^0+(?=.)/, '')
 
 function peopleBy(people: RegisteredPerson[], keyOf: (person: RegisteredPerson) => string) {
@@ -32,14 +32,17 @@ function peopleBy(people: RegisteredPerson[], keyOf: (person: RegisteredPerson) 
   return groups
 }
 
-/** From here on no number is taken, for as many people as a file may bring. */
+/** Returns the first of 1,000 free numbers in a row, enough for one file. */
 export function nextFreeNumber(people: RegisteredPerson[]) {
   const taken = people.map(({ number }) => Number(number) || 0).sort((one, other) => one - other)
   const isNear = (free: number, number: number) => number >= free && number < free + WANTED_NUMBERS
   return taken.reduce((free, number) => (isNear(free, number) ? number + 1 : free), FIRST_NUMBER)
 }
 
-/** Returns who may be meant by a number: the one who has exactly this, else those whose numbers differ by leading zeros only. */
+/**
+ * Returns the people who may have a number: the exact match, otherwise those whose numbers differ only by leading
+ * zeros.
+ */
 function searchByNumber(people: RegisteredPerson[]) {
   const exact = new Map(people.map((person) => [textOf(person.number), person]))
   const alike = peopleBy(people, ({ number }) => plainNumber(number))
@@ -49,25 +52,25 @@ function searchByNumber(people: RegisteredPerson[]) {
   }
 }
 
-/** What sending a row does to the people of the centre. */
+/** The effect of a row on the registered people. */
 export interface RowEffect {
-  /** Whose record it changes; nobody's when it makes a new one. */
+  /** The person whose record changes. Missing if the row creates one. */
   changes?: RegisteredPerson
-  /** Sent in place of the file's number. */
+  /** Sent instead of the file's number. */
   number?: string
   /**
-   * Why people are asked first: the number is somebody else's, nobody can tell whether somebody has it, several have it but for
-   * the zeros before it, or only the name is the same as somebody's.
+   * Why the user is asked first: the number belongs to somebody else (`other`), may belong to somebody whom this
+   * employee can't see (`unseen`), matches several people except for leading zeros (`alike`), or only the name matches
+   * (`namesake`).
    */
   doubt?: 'other' | 'unseen' | 'alike' | 'namesake'
   /** The people who may be meant. */
   alike?: RegisteredPerson[]
 }
 /**
- * Finds out whom the rows are about: somebody of the same name whose birthday, phone or number is the same. If most of them have other
- * numbers in the file, or most numbers belong to strangers, these come from another program. Such a number tells nothing, and a new
- * person gets a free one in its place.
- * `knowsAll` is false for an employee whose list leaves out those whom others teach.
+ * Matches rows with registered people who have the same name and the same birthday, phone or number. If most of them
+ * have other numbers in the file, or most numbers belong to strangers, the numbers come from another program: they are
+ * ignored, and new people get free ones. `knowsAll` is `false` for an employee who sees only some of the people.
  */
 export function effectsOf(
   { rows, numberAt, nameAt, birthdayAt, phonesAt }: Omit<UploadPreview, 'errors'>,
@@ -88,7 +91,7 @@ export function effectsOf(
   const known = found.filter(({ same }) => same)
   const renumbered = new Set(known.flatMap(({ same, owners }) => (owners.includes(same!) ? [] : same!)))
   const strangers = found.filter(({ row, owners: [owner], same }) => !same && owner && isStranger(owner, row))
-  // A single one may be somebody whose name and phone were corrected.
+  // A single one may be a person whose name and phone were corrected.
   const strange = strangers.length > 1 ? strangers.length : 0
   const isForeign = renumbered.size + strange > (known.length + strange) / 2
   const newNumbers = new Map<string, string>()
@@ -114,7 +117,10 @@ export function effectsOf(
     return !isNamesake && (hasPhones || hasBirthdays) && likenessOf(person, row) < 1
   }
 
-  /** Returns less than 0 for another person, and less than 1 if only the name is the same. Records in use come before left ones. */
+  /**
+   * Returns less than 0 for another person, and less than 1 if only the name is the same. Current people rank above
+   * former ones.
+   */
   function likenessOf(person: RegisteredPerson, row: Row) {
     const { birth, left } = person
     const birthday = isBlankOrMasked(birth) ? undefined : row[birthdayAt]?.text
@@ -125,7 +131,7 @@ export function effectsOf(
     return Number(hasBirthday) * 4 + Number(hasPhone) * 2 + (left ? 0 : 0.5)
   }
 
-  /** Gives one number to somebody who stands twice in the file. */
+  /** Returns the same new number for a person who is listed twice. */
   function newNumber(row: Row) {
     const who = [nameAt, birthdayAt, ...phonesAt].map((at) => plainName(row[at]?.text)).join(' ')
     if (!newNumbers.has(who)) newNumbers.set(who, String(firstFree + newNumbers.size))

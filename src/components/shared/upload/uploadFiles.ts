@@ -8,8 +8,8 @@ import type { UploadPreview } from './readUpload'
 import type { RowEffect } from './registered'
 
 /**
- * The workbook that the server gets: the template's headers in the first row, the people from the second on. Known people have the
- * number that the centre gave them, and their stored values where the file says nothing, so that no empty cell can empty a field.
+ * Returns the workbook for the server: the template's headers in the first row, people below. Registered people keep
+ * their number, and their stored values fill empty cells, so that no field is emptied.
  */
 export async function normalizedWorkbook(
   file: File,
@@ -44,7 +44,7 @@ export async function uploadTemplate({ template }: PeopleSheet) {
   })
 }
 
-/** One column a key, in the order in which the keys appear. */
+/** Writes one column for each key, in the order in which the keys appear. */
 export async function failureWorkbook(failures: Record<string, unknown>[]) {
   const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
   const keys = [...new Set(failures.flatMap((failure) => Object.keys(failure)))]

@@ -22,17 +22,14 @@ const UNREADABLE = '파일을 읽지 못했습니다. 파일 형식과 양식을
 const UNCERTAIN = '업로드를 완료하지 못했습니다. 등록 목록에서 반영 여부를 확인해 주세요.'
 
 export interface UploadDoubt {
-  /** "newer": it wasn't in the preview yet that the row changes this. */
+  /** "newer": the row now makes a change that the preview didn't show. */
   kind: NonNullable<RowEffect['doubt']> | 'newer'
   text: string
 }
 export type SendWorkbook = (center: string, workbook: File) => Promise<UploadAnswer>
 export type ReadRegistered = (center: string, signal?: AbortSignal) => Promise<RegisteredPerson[]>
 
-/**
- * A workbook on its way to the server: chosen, checked, compared with whom the centre knows, sent once, with the rows that
- * were refused.
- */
+/** Reads a workbook, compares it with the registered people, sends it once and keeps the rows that were refused. */
 export function usePeopleUpload(owner: {
   isOpen: () => boolean
   center: string
@@ -46,7 +43,7 @@ export function usePeopleUpload(owner: {
   const notifications = useNotifications()
   const file = shallowRef<File | null>(null)
   const preview = shallowRef<UploadPreview>()
-  /** Why there is none. */
+  /** The reason why there is no preview. */
   const problem = ref('')
   const failures = shallowRef<{ row: number; reason: string }[]>([])
   const isReading = ref(false)
@@ -55,7 +52,7 @@ export function usePeopleUpload(owner: {
     uncertain: UNCERTAIN,
     tell(text, problem) {
       notifications.error(text)
-      // The message sends the user to the list: it has to be a fresh one.
+      // The message refers the user to the list, so load it again.
       if (problem === 'uncertain') owner.uploaded()
     },
   })
@@ -70,7 +67,7 @@ export function usePeopleUpload(owner: {
     () => `등록된 ${person()} 명단과 비교하지 못해 업로드하지 않았습니다. 다시 시도해 주세요.`,
     { busy: isUploading, owner: owner.isOpen, uncertain: false },
   )
-  /** Who doesn't see everybody can't know any. */
+  /** Unknown to employees who don't see everybody. */
   const freeNumber = computed(() =>
     registered.data.value && owner.knowsAll() ? nextFreeNumber(registered.data.value) : undefined,
   )
@@ -85,11 +82,11 @@ export function usePeopleUpload(owner: {
   const changed = computed(() =>
     preview.value && effects.value ? changesBy(preview.value, effects.value) : [],
   )
-  /** The rows that may turn somebody into somebody else; until people have said so, nothing is sent. */
+  /** Rows that may overwrite another person. Nothing is sent until the user has confirmed them. */
   const doubts = shallowRef<UploadDoubt[]>([])
   /** Sheets of the file that aren't read. */
   const otherSheets = shallowRef<string[]>([])
-  /** Something of this file is in the centre's list already: it is not sent again. */
+  /** Part of this file has been saved: it can't be sent again. */
   const wasApplied = ref(false)
   let reading = 0
   onBeforeUnmount(() => reading++)
@@ -149,7 +146,7 @@ export function usePeopleUpload(owner: {
       const { rows, others } = await chooseSheet(chosen, likeness).catch((cause: Error) => {
         throw new ClientError(`${UNREADABLE}\n${cause.message}`)
       })
-      // Whoever has to number people reads which numbers are free.
+      // Wait for the registered people: the preview suggests free numbers.
       await until(registered.loading).toBe(false)
       if (mine !== reading) return
       otherSheets.value = others
@@ -166,7 +163,7 @@ export function usePeopleUpload(owner: {
     }
   }
 
-  /** `agreed`: the rows of which people have said that somebody becomes somebody else. */
+  /** `agreed`: the doubts that the user has confirmed. */
   async function upload(agreed: UploadDoubt[] = []) {
     const [chosen, checked, center] = [file.value, preview.value, owner.center]
     if (!canUpload.value || !chosen || !checked) return
@@ -196,7 +193,7 @@ export function usePeopleUpload(owner: {
     )
   }
 
-  /** What the list would do by now, and the preview doesn't show. */
+  /** Returns changes that the preview didn't show, because records have changed since. */
   function unseenChanges(checked: UploadPreview, known: RowEffect[]): UploadDoubt[] {
     const shown = new Set(linesOf(changed.value))
     const deleted = (effects.value ?? []).flatMap(({ changes }, index) => {
@@ -208,7 +205,9 @@ export function usePeopleUpload(owner: {
       .map((text) => ({ kind: 'newer', text }))
   }
 
-  /** The server counts the rows of the workbook it got; the user looks for them in the chosen file. */
+  /**
+   * Shows the result. The server counts the rows of the workbook it received; the user needs those of the chosen file.
+   */
   async function apply(
     { created = [], updated = [], errors: refused = [], global_error }: UploadAnswer,
     places: number[],
