@@ -32,7 +32,7 @@ test.each([
   expect(offered.filter(Boolean)).toEqual(actions)
 })
 
-test('applies with a checked number, goes on in a window, and follows the review when the user comes back', async () => {
+test('applies with a valid number, continues in a window, and updates the review when the user returns', async () => {
   await open()
   await press('연동 시작')
   await vi.waitFor(() => expect(page.find('#payssam-number').exists()).toBe(true))
@@ -70,7 +70,7 @@ test('a refused application closes its window and stays in the dialog', async ()
   expect(page.get('[role=dialog]').text()).toContain('연동 요청 결과를 확인하지 못했습니다.')
 })
 
-test('a connection that could not be read offers another look and nothing else', async () => {
+test('shows only a retry button when the connection cannot be loaded', async () => {
   server.world.faults = [{ route: 'GET /payment/payssam/connection/', status: 503 }]
   await open()
   await says('연동 상태를 불러오지 못했습니다.')

@@ -9,7 +9,10 @@ const item = (changes: Partial<PaymentItem>): PaymentItem => ({
   payment_type: 'period',
   ...changes,
 })
-/** "2026-12-27 2027-01-27": paid on the first day, from that day until the other. A third day tells when the money came instead. */
+/**
+ * "2026-12-27 2027-01-27": the first paid day and the next payment day. A third day is the payment day, if that isn't
+ * the first.
+ */
 const paid = (...terms: string[]) =>
   terms.map((term) => {
     const [start = '', next = '', paidOn = start] = term.split(' ')
@@ -86,13 +89,13 @@ it.each([
   expect(time).toMatchObject({ owedFrom: '2026-12-27', next, doubt: undefined })
 })
 
-it('asks before a fee buys only the few days that a late payment has left out', () => {
+it('asks when a fee covers only the few days that a late payment has left out', () => {
   const payments = paid('2026-11-05 2026-12-05', '2026-12-08 2027-01-08')
   const payment = { lesson_id: LESSON, applied_start_date: '2026-12-05' }
   expect(paidTime(payments, payment, { today: '2027-01-05' }).doubt).toBe('endsBeforePaid')
 })
 
-it('counts for another lesson what was paid for that one', () => {
+it('counts only payments for the same lesson', () => {
   const [old, other] = paid('2027-01-11 2027-02-11', '2027-01-28 2027-02-28')
   const payments = [old!, { ...other!, lesson_id: 3 }]
   const startOf = (lesson_id: number) => paidTime(payments, { lesson_id }, { today: '2027-02-01' }).start

@@ -83,7 +83,7 @@ export const usedVisits = ({ initial_count, remaining_count }: Partial<PaymentIt
   Number(initial_count ?? 0) - Number(remaining_count ?? initial_count ?? 0)
 export const tooFewVisits = (used: number) => `${used}회보다 적으면 잔여횟수가 모자랍니다.`
 
-/** The earliest first. */
+/** Returns the paid terms, the earliest first. */
 function paidTerms(items: PaymentItem[]): Term[] {
   const terms: Term[] = []
   for (const { payment_type, applied_start_date, next_payment_date } of items) {
@@ -114,8 +114,8 @@ function owedFrom(paid: Term[], day: string) {
 }
 
 /**
- * The day of the next payment after a month that begins on `start`. If that month was missing and the following ones are paid already, it
- * is the day after them. Who pays on the 31st does so again after a February.
+ * Returns the next payment day after a month that begins on `start`. If that month was missing and the following ones
+ * are already paid, it is the day after them. A member who pays on the 31st does so again after February.
  */
 function dueAfter(paid: Term[], start: string) {
   let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)

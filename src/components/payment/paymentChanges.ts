@@ -25,12 +25,12 @@ export const PAYMENT_AUDIT_FIELD_LABELS: Record<string, string> = {
 const EVENTS: Record<string, string> = { created: '생성', deleted: '삭제' }
 const TYPES: Record<string, string> = { ...PAYMENT_TYPES, mixed: '혼합' }
 const PAID: Record<string, string> = { true: '완료', 1: '완료', false: '미완료', 0: '미완료' }
-/** What people typed stays as it is: a phone number in a memo is no amount. */
+/** Typed texts are shown unchanged: a phone number in a memo isn't an amount. */
 const TYPED = ['memo', 'description', 'payment_method']
 const NUMBER = /^[+-]?\d+(\.\d+)?$/
 const grouped = new Intl.NumberFormat('ko-KR', { maximumFractionDigits: 20 })
 
-/** A value as the log shows it, by the field that it belonged to. */
+/** Returns a value as the log shows it, depending on its field. */
 export function paymentChangeValue(field: string, value: PaymentAuditLogEntry['old_value']): string {
   const text = String(value ?? '')
   const name = text.trim()
@@ -46,7 +46,7 @@ export function paymentChangeValue(field: string, value: PaymentAuditLogEntry['o
 }
 
 const korean = new Intl.Collator('ko')
-/** Amounts and counts by their size, before everything else. */
+/** Sorts amounts and counts by size, before texts. */
 export function compareChangeValues(one: string, other: string) {
   const [a, b] = [one, other].map((text) => Number(text.replaceAll(',', ''))) as [number, number]
   if (isNaN(a) || isNaN(b)) return Number(isNaN(a)) - Number(isNaN(b)) || korean.compare(one, other)

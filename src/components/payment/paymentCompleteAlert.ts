@@ -1,7 +1,7 @@
-/** What became of the notice that a payment has been received. */
+/** The result of notifying a member of a received payment. */
 export interface PaymentCompleteAlertResult {
   type: 'success' | 'info' | 'error'
   message: string
-  /** Of an error: nothing can have been sent, so it may be sent again. */
+  /** Set for an error after which nothing can have been sent: the notice may be sent again. */
   retryable?: boolean
 }

@@ -33,7 +33,7 @@ const pay = (_: MemberRecord, last: PaymentRow) =>
 
 const lessonOf = ({ lesson_id }: PaymentRow) => server.world.rows(lessons, 'A1').get(lesson_id)
 
-/** For a lesson that is called the same. */
+/** Records a payment for another lesson with the same name. */
 const payNamesake = (last: PaymentRow, day: string) =>
   server.world
     .rows(payments, 'A1')
@@ -130,11 +130,11 @@ it.each<[string, Parameters<typeof whyOut>, string[]]>([
     ['', '그사이 잔여 횟수 변경'],
   ],
   ['who came once more', [(_, last) => (last.remaining_count = 1), { remaining_count: 2 }], ['', '']],
-])('asks %s for money as things stand by now', async (_case, given, expected) =>
+])('checks the current data before requesting money: %s', async (_case, given, expected) =>
   expect(await whyOut(...given)).toEqual(expected),
 )
 
-it('goes by the payments alone where members may not be read, and fails as a whole without any payments', async () => {
+it('uses only the payments if members cannot be read, and fails without any payments', async () => {
   await server.signIn()
   server.world.faults = [{ route: 'GET /member/{id}/', status: 403 }]
   expect(await whyOut(() => {})).toEqual(['', ''])

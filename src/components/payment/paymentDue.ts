@@ -7,14 +7,14 @@ import { joined } from '@/utils/joined'
 import { settleInPool } from '@/utils/pool'
 import { paidTime } from './paidTime'
 
-/** Somebody who is asked to pay for a lesson, as a list has shown it. */
+/** A row of a list whose member is asked to pay for a lesson. */
 export interface PaymentDue {
-  /** Of the list's row. */
+  /** Id of the list's row. */
   id: number | string
   payment_detail_id: number | string
   /** The member's key. */
   member?: MemberKey
-  /** With the number behind it where that is needed. */
+  /** Includes the member number where namesakes need it. */
   member_name: string
   lesson_id?: number | null
   lesson_title: string
@@ -24,10 +24,10 @@ export interface PaymentDue {
   member_status?: MemberStatus
   /** The member's last day. */
   end_day?: string | null
-  /** People have chosen to see those who have this state. */
+  /** The status by which the list was filtered: members with it were chosen on purpose. */
   shownStatus?: MemberStatus
 }
-/** The same as things stand by now. */
+/** A row with the current data from the server. */
 export type PresentDue = PaymentDue & {
   present?: { payments: PaymentItem[]; member?: Member }
   lesson?: Lesson
@@ -36,8 +36,8 @@ export type PresentDue = PaymentDue & {
 const MOST_REQUESTS = 20
 
 /**
- * For `lookAgain`, before anybody is asked for money: the list may have been open for hours, and who has changed lessons stays in it
- * for the old one.
+ * Options of `lookAgain` for checking rows before money is requested. The list may have been open for hours, and
+ * members who have changed lessons stay in it for the old one.
  */
 export const lookAtDue = (center: string) => ({
   read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
@@ -45,7 +45,7 @@ export const lookAtDue = (center: string) => ({
   called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   barred: whyNever,
   misfit: whyNot,
-  /** For those who are left out. */
+  /** Returns why a row is left out. */
   whyOut: (row: PresentDue) => whyNever(row) || whyNot(row) || '',
   unknown: '최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.',
   unit: '건',
@@ -56,7 +56,7 @@ async function readPresent(
   rows: readonly PaymentDue[],
   signal?: AbortSignal,
 ): Promise<PresentDue[]> {
-  // Who is due for two lessons stands there twice.
+  // A member who is due for two lessons has two rows.
   const people = [...new Set(rows.flatMap(({ member }) => member ?? []))]
   const lessons = [...new Set(rows.flatMap(({ lesson_id }) => lesson_id ?? []))]
   const room = MOST_REQUESTS - lessons.length
@@ -89,7 +89,10 @@ function whyNever({ present, payment_detail_id }: PresentDue) {
   return isPaid && '이미 납부'
 }
 
-/** Such as by the running month's payment, when the missing month before it was paid last. */
+/**
+ * Returns whether another payment covers today, such as the running month's, when the missing month before it was paid
+ * last.
+ */
 function isPaidByAnother(payments: PaymentItem[], id: PaymentDue['payment_detail_id']) {
   const item = payments.find((one) => String(one.id) === String(id))
   const { isPaidToday, until } = paidTime(payments, { lesson_id: item?.lesson_id })
@@ -110,14 +113,17 @@ function whyNot({ present, lesson, lesson_id, lesson_title, shownStatus, ...row 
   return item && changeOf(item, row)
 }
 
-/** Members who come until the payment is due, or longer, still pay. */
+/** Returns why a leaving member isn't asked. Members who stay at least until the payment is due still pay. */
 function whyLeaving(member: Pick<Member, 'end_day'> & { status?: MemberStatus }, dueOn: string) {
   if (isFormer(member)) return '이용종료'
   const [today, lastDay] = [todayInSeoul(), dayOf(member.end_day)]
   return lastDay >= today && (lastDay === today || lastDay < dueOn) && '이용종료 예정'
 }
 
-/** What somebody has corrected meanwhile, so that perhaps nothing is due any more; visits that were used since change nothing. */
+/**
+ * Returns a correction made since the list was loaded, after which nothing may be due. Visits used since then don't
+ * count.
+ */
 function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
   const isMoved = (day: 'next_payment_date' | 'count_validity_date') =>
     row[day] !== undefined && dayOf(item[day]) !== dayOf(row[day])
@@ -127,8 +133,8 @@ function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
 }
 
 /**
- * The next term's lesson mostly has the same name, and whoever goes on pays for that one. A lesson of this name that was paid for
- * no later than this one is another that the member goes to, such as on other days.
+ * Returns whether the member now pays for another lesson of the same name, usually the next term's. A lesson of this
+ * name that was paid no later than this one is a different one that the member attends as well, such as on other days.
  */
 function isContinued(item: PaymentItem, payments: PaymentItem[]) {
   const began = ({ applied_start_date, actual_payment_date }: PaymentItem) =>

@@ -10,7 +10,7 @@ const REVIEW_TEXTS: Record<string, string> = {
 }
 const UNDER_WAY = ['W', 'P', 'S', 'R']
 
-/** Where a centre stands on its way to the bill service, and what may be done there. */
+/** Returns the state of a centre's connection to the bill service, and the possible actions. */
 export function reviewOf(connection: PayssamConnection | undefined) {
   const { available, can_manage, requested, enabled, review_status = '' } = connection ?? {}
   const isOn = !!requested && !!enabled

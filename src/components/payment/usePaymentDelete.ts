@@ -3,15 +3,15 @@ import { useAsk } from '@/core/overlay/ask'
 import { formatCount } from '@/utils/count'
 import PaymentDeleteItems from './PaymentDeleteItems.vue'
 
-/** What the question shows of a payment; screens pass their own rows. */
+/** Payment data shown in the question; screens pass their own rows. */
 export interface PaymentDeleteItem {
-  /** Of the payment itself: another one may stand in the same row after a deletion. */
+  /** Id of the payment, not of the row, which may show another payment after a deletion. */
   id: number | string
   member_name?: string
   lesson_title?: string
   amount?: number | null
   total_amount?: number | null
-  /** As the payment itself tells it: a list may have been read before the last deletion. */
+  /** The payment's current day: the list may have been loaded before the last deletion. */
   actual_payment_date?: string | null
 }
 const readingOf = (item: PaymentDeleteItem) =>
@@ -21,17 +21,17 @@ const readingOf = (item: PaymentDeleteItem) =>
     item.actual_payment_date,
     item.amount ?? item.total_amount,
   ])
-/** What people read when nobody knows whether a payment is gone. */
+/** Shown when a payment may have been deleted. */
 export const UNCERTAIN_DELETION = '삭제 결과를 확인하지 못했습니다. 현재 납부 내역을 확인해 주세요.'
 
-/** The question before payments are deleted: `if (await requestDelete([item])) …`. */
+/** Asks before payments are deleted: `if (await requestDelete([item])) …`. */
 export function usePaymentDelete() {
   const ask = useAsk()
-  /** By how it reads, what people have agreed to delete: of a fee that was recorded twice, the other half looks the same. */
+  /** Confirmed payments by their displayed text: the duplicate of a fee that was recorded twice looks the same. */
   const agreed = new Map<string, PaymentDeleteItem['id']>()
   return { withdraw: ask.withdraw, requestDelete }
 
-  /** `leftOut`: how many of the chosen ones can't be deleted. */
+  /** `leftOut`: number of selected payments that can't be deleted. */
   async function requestDelete(items: PaymentDeleteItem[], leftOut = 0) {
     const isOther = (item: PaymentDeleteItem) => (agreed.get(readingOf(item)) ?? item.id) !== item.id
     const others = new Set(items.filter(isOther).map(({ id }) => id))

@@ -7,10 +7,10 @@ import { UNCERTAIN_DELETION, usePaymentDelete, type PaymentDeleteItem } from './
 
 const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
 
-/** Deletes one payment of a list, after a question. `error` stands above the list. */
+/** Deletes one payment of a list, after a question. `error` is shown above the list. */
 export function usePaymentRemoval(options: {
   center: string
-  /** Whose payments are on screen: when that changes, an open question is answered no, and no outcome is told. */
+  /** Identifies whose payments are shown. When it changes, an open question is withdrawn and no result is reported. */
   owner: MaybeRefOrGetter<unknown>
   isAllowed: () => boolean
   reload: () => unknown
@@ -54,11 +54,14 @@ export function usePaymentRemoval(options: {
       () => deletePaymentItem(options.center, id),
       () => notify.success('삭제 완료'),
     )
-    // Also after a failure: only the list tells what became of the payment.
+    // Load the list after a failure as well: the payment may have been deleted.
     if (owner() === asked) await options.reload()
   }
 
-  /** One that came by a bill stays as long as the bill says that it is paid; only the server knows that for all of them. */
+  /**
+   * Loads the payment first: one that was paid by a bill can't be deleted while the bill counts as paid, which only
+   * the server knows.
+   */
   async function lookAt(id: number | string) {
     let found: PaymentItem | undefined
     await checking.run(

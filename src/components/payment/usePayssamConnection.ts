@@ -34,7 +34,7 @@ export function usePayssamConnection(center: string) {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),
   })
-  /** Behind what the user does: the very click that brings somebody back may press a button. */
+  /** Updates in the background, without disabling buttons: the click that returns to this page may press one. */
   const following = useWrite(NOT_REFRESHED, {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),
@@ -51,9 +51,9 @@ export function usePayssamConnection(center: string) {
     running,
     statusError: status.error,
     actionError: requesting.error,
-    /** Where the centre goes on with the service, as the last application answered it. */
+    /** The service's page for the next step, from the last application. */
     address: '',
-    /** What became of the window that opened there. */
+    /** Message about the window that shows `address`. */
     windowNote: '',
     businessNumber: '',
     numberError: '',
@@ -65,7 +65,7 @@ export function usePayssamConnection(center: string) {
   let opened: OutsideWindow | undefined
 
   watch(status.data, finishWhenLinked, { flush: 'sync' })
-  // Our server may be behind the service: the first answer is followed by a question to the service itself.
+  // Our server's state may be older than the service's: ask the service after the first response.
   watch(status.data, () => isUnderReview() && refresh(), { once: true })
   watch(() => card.businessNumber, forgetAddress)
   onPageReturn(comeBack)
@@ -154,7 +154,7 @@ export function usePayssamConnection(center: string) {
     await status.reload()
   }
 
-  /** The review may have moved on while the user was away. */
+  /** Updates the state when the user returns: the review may have progressed. */
   function comeBack() {
     if (opened?.closed && card.address) {
       card.windowNote = WINDOW_CLOSED

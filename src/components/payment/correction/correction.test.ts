@@ -28,7 +28,7 @@ it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
 )
 
 it.each([
-  // Bought, left, corrected to, refused with.
+  // Bought, left, corrected to, error.
   [10, 7, '3', undefined],
   [10, 7, '2', '3회보다 적으면 잔여횟수가 모자랍니다.'],
   [10, 7, '', '등록 횟수를 확인해 주세요.'],
@@ -42,7 +42,7 @@ it.each([
 })
 
 it.each([
-  // Told by the server, as it stands in the form, sent.
+  // Amount from the server, amount in the form, amount sent.
   [undefined, null, undefined],
   [null, null, undefined],
   [undefined, 90_000, 90_000],

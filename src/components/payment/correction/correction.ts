@@ -3,7 +3,7 @@ import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType 
 import { parseWonAmount } from '@/utils/won'
 import { tooFewVisits, usedVisits } from '../paidTime'
 
-/** What can be corrected, as it stands in its fields. */
+/** Fields that can be corrected, as entered in the form. */
 export interface CorrectionForm {
   amount: number | null
   memo: string
@@ -31,22 +31,22 @@ export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm 
 })
 
 const USUAL_DAYS = '3'
-/** Another way to remind people, or none, and what goes with it. */
+/** Changes the reminder channel and clears or fills the fields that depend on it. */
 export function changeChannel(form: CorrectionForm, channel: PaymentAlertType) {
   form.alert_type = channel
   if (channel === 'none') form.alert_before_days = form.alert_when_remaining_count = ''
   else form.alert_before_days ||= USUAL_DAYS
 }
 
-/** Blank and unreadable entries are none. */
+/** Returns null for a blank or invalid number. */
 function numberIn(text: string) {
   const number = text.trim() ? Number(text) : NaN
   return Number.isFinite(number) ? number : null
 }
 
 /**
- * The correction of `item` as it is sent: what the type of payment doesn't use is null. An amount that the server hasn't told this user
- * stays away until somebody types one.
+ * Returns the correction of `item` for the server. Values that the payment type doesn't use are null. An amount that
+ * the server hides from this user is left out until one is entered.
  */
 export function correctionValues(
   form: CorrectionForm,
@@ -69,8 +69,8 @@ export function correctionValues(
 
 const TERM = ['applied_start_date', 'next_payment_date', 'initial_count'] as const
 /**
- * The first thing that keeps a correction from being saved, at its field. What the record leaves empty of its term, as older ones do,
- * nobody is asked for before touching it.
+ * Returns the first error that prevents saving, with its field. Dates and counts that the record lacks, as older ones
+ * do, are required only after an edit.
  */
 export function correctionProblem(
   form: CorrectionForm,

@@ -22,7 +22,7 @@ it.each<[DelinquentEntry, string, string]>([
   expect(dueText(row)).toBe(due)
 })
 
-it('finds the payment and the member by whichever name they come', () => {
+it('finds the ids of the payment and the member in any of their fields', () => {
   expect(paymentTarget({ id: 5, detail_id: 8, member: 3, name: '김하늘' }, 0)).toMatchObject({
     id: 5,
     detailId: 8,

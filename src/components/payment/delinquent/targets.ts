@@ -8,7 +8,7 @@ type TargetState = 'expired' | 'low_count' | 'ok'
 const LOW_COUNT = 3
 const hasPassed = (day: unknown, today: string) => (daysBetween(today, day) ?? 0) < 0
 
-/** Why somebody should be asked for the next payment. */
+/** Returns whether the next payment should be requested, and why. */
 function targetState(row: DelinquentEntry, today = todayInSeoul()): TargetState {
   const { payment_type: type, next_payment_date: next, remaining_count: left } = row
   if (type === 'period')
@@ -18,7 +18,7 @@ function targetState(row: DelinquentEntry, today = todayInSeoul()): TargetState 
   return left != null && Number(left) <= LOW_COUNT ? 'low_count' : 'ok'
 }
 
-/** The same as a badge. */
+/** The same state as a badge. */
 export function targetBadge(row: DelinquentEntry, today?: string) {
   const state = targetState(row, today)
   if (state === 'ok') return { label: '정상', color: 'neutral' } as const
@@ -34,7 +34,7 @@ export function dueText(row: DelinquentEntry) {
 }
 
 export type PaymentTarget = ReturnType<typeof paymentTarget>
-/** A row of the list; `detailId` is the payment that its tasks are about. */
+/** Converts an entry to a row. `detailId` is the payment that the row's actions use. */
 export function paymentTarget(entry: DelinquentEntry, position: number) {
   const detailId = entry.payment_detail_id ?? entry.detail_id ?? (Number(entry.id) || undefined)
   return {
@@ -49,7 +49,7 @@ export function paymentTarget(entry: DelinquentEntry, position: number) {
   }
 }
 
-/** What the quick view shows until it has read the member. */
+/** The member's data for the quick view until the record has loaded. */
 export const targetMember = (target: PaymentTarget) =>
   ({
     ...target,

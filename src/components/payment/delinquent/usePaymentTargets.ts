@@ -17,7 +17,10 @@ const isUnclear = (outcome: PromiseSettledResult<unknown>) =>
   outcome.status === 'rejected' && failureKind(outcome.reason) === 'uncertain'
 const isAnswered = <Answer>(outcome: PromiseSettledResult<Answer>) => outcome.status === 'fulfilled'
 
-/** Corrects and deletes the last payments of a list. Only the server knows whether one still is the last: it is asked first. */
+/**
+ * Corrects and deletes the latest payments of a list. Each is loaded first: only the server knows whether it still is
+ * the latest.
+ */
 export function usePaymentTargets(
   list: Omit<Table<PaymentTarget>, 'rows'> & { rows: Ref<PaymentTarget[]> },
   {
@@ -59,7 +62,7 @@ export function usePaymentTargets(
     await router.push({ name: 'PaymentDetailEdit', params: { code: center, detailId: target.detailId } })
   }
 
-  /** One after the other: each correction has a page of its own. */
+  /** Opens the first selected payment: each correction has a page of its own. */
   async function correctFirst() {
     if (!list.selectedIds.value.length) return void notify.info('수정할 내역을 선택해 주세요.')
     const [target] = list.selectedRows.value
@@ -83,7 +86,7 @@ export function usePaymentTargets(
     )
   }
 
-  /** Also in a list that was read this morning, the question is about the payment that goes. */
+  /** Returns the loaded payment for the question, because the list may be hours old. */
   function asked(target: PaymentTarget, { id, amount, actual_payment_date }: PaymentItem) {
     return { ...target, id, member_name: list.called(target), amount, actual_payment_date }
   }
@@ -134,7 +137,7 @@ export function usePaymentTargets(
     return readPaymentItem(center, detailId)
   }
 
-  /** The payment as it stands now, while it may still be worked on. */
+  /** Loads the payment. Returns nothing if it can't be corrected or deleted any more. */
   async function check(target: PaymentTarget, failure: string) {
     if (!mayStart()) return undefined
     notChecked = failure
@@ -146,14 +149,14 @@ export function usePaymentTargets(
     return mayStart() ? found : undefined
   }
 
-  /** The list is read again in any case: after a lost answer only it tells what is left. */
+  /** Deletes payments, then loads the list again in any case: a request without a response may have succeeded. */
   async function deleteThem<Answer>(
     targets: PaymentTarget[],
     write: () => Promise<Answer>,
     done: (answer: Answer) => unknown,
   ) {
     await run(write, done)
-    // Where one has gone, the payment of the month before stands in its place, under the same name.
+    // A deleted payment's row now shows the one of the month before, which must not stay selected.
     if (problem.value === 'uncertain') unselect(targets)
     await list.reload()
   }

@@ -2,26 +2,29 @@ import { listPayssamInvoices, type PayssamInvoice } from '@/api/payssam'
 import { readIfPossible } from '@/core/readIfPossible'
 import { phoneDigits } from '@/utils/phone'
 
-/** Sent, and neither paid nor taken back. */
+/** States of bills that can still be paid. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
-/** The money went back, but the payment still stands in the records: what is told of the paid time isn't true. */
+/**
+ * Returns whether the money was refunded, but the payment is still in the records: the recorded paid time is wrong
+ * then.
+ */
 export const isUnsettled = ({ state, posting_status }: PayssamInvoice) =>
   state === 'C' && posting_status === 'review'
 
 interface Payer {
   name?: string
   tel?: string
-  /** The phones of others who are called the same. */
+  /** Phone numbers of other members with the same name. */
   namesakes: string[]
 }
 export type OpenBill = PayssamInvoice & {
-  /** It may be that of somebody with the same name. */
+  /** The bill may belong to another member with the same name. */
   isDoubtful: boolean
 }
 
 /**
- * Among the centre's newest bills those for one of these lessons that somebody can still pay, or has to settle after a cancelled
- * payment. Where bills can't be read there are none.
+ * Returns the newest bills for these lessons that can still be paid, or must be settled after a cancelled payment.
+ * Returns none if bills can't be loaded.
  */
 export async function readOpenBills(center: string, payer: Payer, lessons: string[]): Promise<OpenBill[]> {
   if (!payer.name) return []
@@ -31,10 +34,10 @@ export async function readOpenBills(center: string, payer: Payer, lessons: strin
     (bill) =>
       (OPEN_STATES.includes(bill.state) || isUnsettled(bill)) &&
       bill.member_name === payer.name &&
-      // A list may tell no lessons.
+      // The list may leave out the lessons.
       (!bill.lines || bill.lines.some(({ lesson_id }) => lessons.includes(String(lesson_id)))),
   )
-  // Bills tell a name and no key: of two who share it the phone decides.
+  // Bills have the member's name, but no id: the phone number distinguishes namesakes.
   return meant.flatMap((bill) => {
     const wentTo = (tel = '') => !!tel && phoneDigits(tel) === phoneDigits(bill.phone)
     const isOthers = payer.namesakes.some(wentTo)

@@ -17,7 +17,7 @@ const BILLS = 'GET /payment/payssam/invoices/'
 const rows = () => server.world.rows(payments, 'B2').rows
 const bills = () => server.world.rows(payssamInvoices, 'B2')
 const UNPAID = daysLater(todayInSeoul(), 20)
-/** Paid until then for lesson 2; the other one has never paid for it. */
+/** The payer has paid for lesson 2 until `UNPAID`; the newcomer has never paid for it. */
 const [PAYER, NEWCOMER] = [1, 10]
 
 async function open(faults: Fault[] = [], member = PAYER, amount = '150,000', lesson = 2) {
@@ -43,7 +43,7 @@ async function save() {
 it.each<[string, () => Fault[]]>([
   ['late', () => []],
   ['failed once', () => [{ route: PAYMENTS, status: 502 }]],
-])('shows the term before it stores it when the reading of what was paid is %s', async (how, faults) => {
+])('asks before it saves dates that were not shown yet (earlier payments: %s)', async (how, faults) => {
   const first = how === 'late' ? server.hold(PAYMENTS) : undefined
   await open([...server.world.faults, ...faults()])
   const before = rows().length
@@ -58,7 +58,7 @@ it.each<[string, () => Fault[]]>([
   await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
 })
 
-it('stores for a child its own term, not that of the one who was chosen before', async () => {
+it('saves the dates of the chosen member, not those of the one chosen before', async () => {
   await open()
   await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
   const slow = server.hold(PAYMENTS)
@@ -75,7 +75,7 @@ it('stores for a child its own term, not that of the one who was chosen before',
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: todayInSeoul() })
 })
 
-it('tells how much has come in for a term, also in two parts', async () => {
+it('shows how much has been paid for a term, even in two parts', async () => {
   await server.signIn('owner', 'B2')
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
   const day = daysLater(last.actual_payment_date!, 4)
@@ -85,7 +85,7 @@ it('tells how much has come in for a term, also in two parts', async () => {
   await says(`, ${writtenDate(day)} 일회성 40,000원)`)
 })
 
-it('says where to begin when the last month is paid late', async () => {
+it('suggests a start date when the last month is paid late', async () => {
   await server.signIn('owner', 'B2')
   const late = latest(rows(), chainOf).find(
     ({ lesson_id, next_payment_date: next }) => lesson_id === 2 && !!next && next < todayInSeoul(),
@@ -94,7 +94,7 @@ it('says where to begin when the last month is paid late', async () => {
   await says(`${writtenDate(late.next_payment_date)}부터 밀린 수업료라면 적용 시작일을 그날로`)
 })
 
-it('takes nothing that it has filled in itself for typed words', async () => {
+it('does not treat suggested values as typed input', async () => {
   const slow = server.hold(PAYMENTS)
   const { router } = await open(server.world.faults, PAYER, '')
   slow.release()
@@ -103,7 +103,7 @@ it('takes nothing that it has filled in itself for typed words', async () => {
   expect(router.currentRoute.value.name).toBe('PaymentList')
 })
 
-it('tells of the days that are paid for the last term of a lesson that goes on under its name', async () => {
+it("shows the paid days of last term's lesson with the same name", async () => {
   const [entry] = server.world.rows(members, 'B2').get(NEWCOMER).lesson_schedules
   server.world.rows(members, 'B2').get(PAYER).lesson_schedules = [{ ...entry!, lesson_id: 2 }]
   const term = server.world.rows(lessons, 'B2')
@@ -112,7 +112,7 @@ it('tells of the days that are paid for the last term of a lesson that goes on u
   await says(`이름이 같은 다른 초등부가 ${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
 })
 
-it('tells of the days that are paid for a lesson that the child has left', async () => {
+it('shows the paid days of a lesson that the member has left', async () => {
   server.world.rows(members, 'B2').get(PAYER).lesson_schedules[0]!.lesson_id = 3
   await open([], PAYER, '', 3)
   await says(`지금은 다니지 않는 초등부가 ${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
@@ -133,7 +133,7 @@ it('records money after one question when earlier payments cannot be loaded', as
 it.each([
   ['refused', 403],
   ['broken', 502],
-])('takes money also when the list of bills is %s', async (_case, status) => {
+])('saves a payment even if the list of bills is %s', async (_case, status) => {
   await open([{ route: BILLS, status, times: Infinity }])
   await save()
   await says('납부가 저장되었습니다.')
@@ -167,7 +167,7 @@ it('asks about an open bill', async () => {
   await says('납부가 저장되었습니다.')
 })
 
-it('asks again when the family has paid its open bill under the question', async () => {
+it('asks again when the family has paid the open bill while the question was open', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   await server.signIn('owner', 'B2')
   bill(PAYER, 3, { lines })
@@ -187,7 +187,7 @@ it('asks again when the family has paid its open bill under the question', async
   await says('납부가 저장되었습니다.')
 })
 
-it('says that a cancelled payment still counts as long as nobody has settled it', async () => {
+it('reports that a cancelled payment counts until it is settled', async () => {
   await server.signIn('owner', 'B2')
   bill(PAYER, 3, { lines, state: 'C', posting_status: 'review' })
   bill(PAYER, 4, { lines, state: 'C', posting_status: 'reversed', amount: 90_000 })
@@ -202,7 +202,7 @@ it.each([
   ['its own phone', PAYER, '쓰지 않을 청구서는 청구 내역에서 파기해 주세요.'],
   ['the phone of the other one', NEWCOMER, '납부가 저장되었습니다.'],
   ['a phone of neither', 9, '누구의 청구서인지'],
-])('takes a bill of two who share a name for that child’s by %s', async (_case, owner, sentence) => {
+])('assigns a bill to one of two namesakes by %s', async (_case, owner, sentence) => {
   await server.signIn('owner', 'B2')
   bills().rows.length = 1
   const people = server.world.rows(members, 'B2')
@@ -220,7 +220,7 @@ const period = (start: number, next: number, changes = {}) => {
   return server.world.rows(payments, 'B2').add({ ...last, ...dates, ...changes })
 }
 
-it('takes a missing month after the running one, and leaves the next payment where it was', async () => {
+it('accepts a missing month after the current one, and keeps the next payment date', async () => {
   await server.signIn('owner', 'B2')
   const [last, before] = rows().filter((row) => row.member === PAYER && row.lesson_id === 2)
   const missing = daysLater(today, -40)
@@ -278,7 +278,7 @@ it('counts from the due day, or from the day of a later payment', async () => {
   expect(rows().at(-1)).toMatchObject({ member: PAYER, applied_start_date: daysLater(today, -2) })
 })
 
-it('keeps no start that was set for another child', async () => {
+it('drops a start date that was set for another member', async () => {
   await open()
   await fill(dateField('적용 시작일'), daysLater(today, 9))
   const { name, member_id } = server.world.rows(members, 'B2').get(NEWCOMER)
@@ -292,7 +292,7 @@ it('keeps no start that was set for another child', async () => {
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: today })
 })
 
-it('begins where the paid time of the right lesson ends when a payment is moved to it', async () => {
+it('starts after the paid time of the new lesson when a payment is moved to it', async () => {
   await server.signIn('owner', 'B2')
   period(0, 30, { lesson_id: 3, payment_record_id: 99_999, payssam_invoice_id: undefined })
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!

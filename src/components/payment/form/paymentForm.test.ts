@@ -35,7 +35,7 @@ it('suggests the next payment until somebody sets it by hand', () => {
   expect(nextFrom('2025-02-20')).toBe('2025-03-05')
 })
 
-it('suggests nothing until it is known what was paid', () => {
+it('suggests no dates until earlier payments are loaded', () => {
   const month = { applied_start_date: '2099-01-31', next_payment_date: '2099-02-28' }
   const before = [{ id: 1, lesson_id: 2, payment_type: 'period' as const, ...month }]
   expect(shownItem(item(), undefined)).toMatchObject({ applied_start_date: '', next_payment_date: '' })
@@ -44,7 +44,7 @@ it('suggests nothing until it is known what was paid', () => {
   expect(shownItem(chosen, undefined).next_payment_date).toBe('2099-06-05')
 })
 
-it('begins with the kind of the last payment, unless somebody has chosen one or set a start', () => {
+it('uses the kind of the last payment, unless a kind or a start is set', () => {
   const pass = [{ id: 1, lesson_id: 2, payment_type: 'count' as const }]
   const kindOf = (changes: Partial<PaymentItemForm>) =>
     shownItem(item({ payment_type: undefined, ...changes }), pass).payment_type
@@ -54,7 +54,7 @@ it('begins with the kind of the last payment, unless somebody has chosen one or 
   expect(kindOf({ applied_start_date: '2099-02-28' })).toBe('period')
 })
 
-it('asks for nothing that a record leaves empty until somebody touches it', () => {
+it('requires no fields that a record leaves empty until they are edited', () => {
   const record = { member: 5, payment_details: [{ id: 1, lesson_id: 3, payment_type: 'period' as const }] }
   const form = paymentForm(record)
   const [imported] = form.items
@@ -69,7 +69,7 @@ it('asks for nothing that a record leaves empty until somebody touches it', () =
   expect(paymentProblem(form)?.field).toBe('applied_start_date')
 })
 
-it('keeps of an item what its kind and channel need', () => {
+it("keeps the values that an item's kind and channel need", () => {
   const paid = item({ applied_start_date: '2026-03-02' })
   expect(changeItem(paid, { alert_type: 'sms' }).alert_before_days).toBe('3')
   expect(changeItem(paid, { payment_type: 'count', initial_count: '10' })).toMatchObject({
@@ -85,7 +85,7 @@ it('keeps of an item what its kind and channel need', () => {
   expect(changeItem(paid, { alert_type: 'none' }).alert_before_days).toBe('')
 })
 
-it('sends what it read, but corrects no visits, and nothing that the kind does not use', () => {
+it('sends stored values unchanged, except corrections of visits and unused fields', () => {
   const stored = {
     lesson_id: 3,
     payment_type: 'count' as const,
@@ -163,7 +163,7 @@ it('refuses fewer visits than are used already', () => {
   expect(paymentProblem(form)).toBeUndefined()
 })
 
-it('marks every item of a lesson that stands in several', () => {
+it('marks all items that share a lesson', () => {
   const [one, two, other] = [item(), item(), item({ lesson_id: '' })]
   expect(repeatedLessons(payment([one, other, two, item({ lesson_id: '' })]))).toEqual(
     new Set([one.key, two.key]),

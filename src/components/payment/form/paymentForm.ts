@@ -14,12 +14,12 @@ import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
 import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
 
-/** A number as it stands in its field; empty without one. */
+/** A number as typed in its field; empty if missing. */
 type Entered = string
 
-/** The input of one lesson's payment. A kind or date that is missing follows what is paid (`shownItem`), an empty text is none. */
+/** The input for one lesson's payment. `shownItem` suggests a missing kind or date; an empty string means none. */
 export interface PaymentItemForm {
-  /** Tells the items apart, whatever is chosen in them. */
+  /** Identifies the item, whatever is chosen in it. */
   key: string
   lesson_id: string
   payment_type?: PaymentType
@@ -28,23 +28,23 @@ export interface PaymentItemForm {
   next_payment_date?: string
   initial_count: Entered
   count_validity_date: string
-  /** Year, month or day is still missing: what was chosen would be lost. */
+  /** Year, month or day is missing: saving would lose the chosen parts. */
   isValidityIncomplete: boolean
   alert_when_remaining_count: Entered
   alert_type: PaymentAlertType
   alert_before_days: Entered
-  /** As the record has it: what is incomplete there, nobody is asked for before touching it. */
+  /** The recorded values. Fields that are empty there are required only after an edit. */
   recorded?: Omit<PaymentItemForm, 'recorded'>
-  /** Visits of a stored payment that are used already: it can't be for fewer. */
+  /** Visits of a stored payment that are already used: it can't be changed to fewer. */
   used?: number
 }
 export interface PaymentForm {
   member: string
-  /** Missing: today. */
+  /** Today if missing. */
   date?: string
-  /** The record has no day, and needs none. */
+  /** The record has no payment day and needs none. */
   isUndated?: boolean
-  /** As it is shown: a label, or what somebody typed. */
+  /** The label of a known method, or typed text. */
   method: string
   memo: string
   items: PaymentItemForm[]
@@ -68,7 +68,7 @@ const USUAL_DAYS = '3'
 const isBlank = (value: Entered) => !value.trim()
 const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
-/** Takes over what somebody has chosen, clears what no longer means anything and fills in what usually follows. */
+/** Applies changes, clears fields that no longer apply and fills in the usual values. */
 export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemForm>) {
   Object.assign(item, changes)
   if (changes.lesson_id || changes.payment_type) forgetTerm(item)
@@ -85,7 +85,7 @@ export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemFo
   return item
 }
 
-/** Dates that were set for one child, lesson or kind are not meant for another. */
+/** Resets dates that were set for another member, lesson or kind. */
 export function forgetTerm(item: PaymentItemForm) {
   const { recorded, lesson_id, payment_type } = item
   const isAgain = recorded?.lesson_id === lesson_id && recorded.payment_type === payment_type
@@ -93,7 +93,7 @@ export function forgetTerm(item: PaymentItemForm) {
   item.next_payment_date = isAgain ? recorded.next_payment_date : undefined
 }
 
-/** The next payment goes with the start, unless somebody has set another day for it. */
+/** Sets the start. The next payment day moves with it, unless the user has set another one. */
 export function setStart(item: PaymentItemForm, start: string) {
   if (item.next_payment_date === suggestNextPaymentDate(item.applied_start_date ?? ''))
     item.next_payment_date = undefined
@@ -122,7 +122,7 @@ export function shownItem(
   }
 }
 
-/** The input as a stored payment fills it. */
+/** Returns the form for a stored payment. */
 export function paymentForm(record: PaymentRecord): PaymentForm {
   const { member, payment_method, actual_payment_date, memo, payment_details } = record
   return {
@@ -161,7 +161,7 @@ function itemForm(item: PaymentItem): PaymentItemForm {
 /** Fields that the server doesn't tell this user stay undefined, so that a save leaves them out. */
 const stored = (text?: string | null) => (text === undefined ? undefined : text || null) as string | null
 const storedDay = (day?: string | null) => stored(day && dayOf(day))
-/** A payment as its record has it, in the form in which it is sent. */
+/** Converts a stored payment to the format in which it is sent. */
 export const storedPayment = (record: PaymentRecord): Payment => ({
   member: String(record.member),
   payment_method: stored(record.payment_method),
@@ -181,12 +181,12 @@ export const storedPayment = (record: PaymentRecord): Payment => ({
     alert_before_days: item.alert_before_days ?? null,
   })),
 })
-/** The server takes a number for a correction, also one that it has told itself months ago. */
+/** Always null: the server takes any number for a correction, even one that it returned itself. */
 const NO_CORRECTION = { final_remaining_count: null, adjust_reason: null }
 
 const numberOrNull = (value: Entered) => (isBlank(value) ? null : Number(value))
 
-/** The payment as it is sent. */
+/** Converts the form to the payment that is sent. */
 export const paymentValues = (form: PaymentForm): Payment => ({
   member: form.member,
   payment_method: paymentMethodCode(form.method),
@@ -214,23 +214,23 @@ function itemValues({ payment_type = 'period', ...item }: PaymentItemForm): Paym
   }
 }
 
-/** Keys of the items whose lesson stands in another item, too. */
+/** Returns the keys of items that share their lesson with another item. */
 export function repeatedLessons({ items }: PaymentForm) {
   const hasTwin = ({ lesson_id, key }: PaymentItemForm) =>
     items.some((other) => other.key !== key && other.lesson_id === lesson_id)
   return new Set(items.filter((item) => item.lesson_id && hasTwin(item)).map(({ key }) => key))
 }
 
-/** Why a payment can't be saved. Without a field it is about the whole. */
+/** A reason why a payment can't be saved. Without `field` it concerns the whole payment. */
 export interface PaymentProblem {
   text: string
   field?: 'date' | 'member' | keyof PaymentItemForm
-  /** The key of its item. */
+  /** Key of the affected item. */
   item?: string
 }
 export const REPEATED_LESSON = '같은 수업은 중복으로 추가할 수 없습니다.'
 
-/** The first one, in the order of the form. */
+/** Returns the first problem, in the order of the form. */
 export function paymentProblem(form: PaymentForm): PaymentProblem | undefined {
   if (!form.date && !form.isUndated) return { field: 'date', text: '납부일을 입력해 주세요.' }
   if (!form.member) return { field: 'member', text: '회원을 선택해 주세요.' }

@@ -12,14 +12,14 @@ import { attendsInstead } from '../paymentDue'
 import { paidTime } from '../paidTime'
 import type { ShownItem } from './paymentForm'
 
-/** A colleague may have taken the same money just before the form was opened. */
+/** A payment recorded this recently may be a colleague's entry of the same money. */
 const JUST_NOW_MS = 3_600_000
 /** Money that comes earlier than this before the due day is probably the rest of the last fee. */
 const EARLY_DAYS = 14
 
 /**
- * What the member has paid already. It is read when the member is chosen, and once more before anything is saved. `changed` is the key of
- * the payment that the form changes, which is left out.
+ * Loads what the member has already paid: when the member is chosen, and again before saving. `changed` is the id of
+ * the payment being edited, which is left out.
  */
 export function usePaidTime(center: string, member: () => string, changed?: string) {
   const openedAt = Date.now()

@@ -31,18 +31,18 @@ export type PaymentEditor = ReturnType<typeof usePaymentForm>
 
 const SOURCE_KEYS = ['member_id', 'member', 'lesson_id', 'payment_type']
 type Place = Pick<RouteLocationNormalized, 'name' | 'path' | 'query'>
-/** What a payment form is about; another one is another form. */
+/** Identifies the subject of a payment form. A different subject needs a new form. */
 export const paymentSource = ({ name, path, query }: Place) =>
   JSON.stringify([name, path, ...SOURCE_KEYS.map((key) => query[key])])
 export const changesPaymentSource = (to: Place, from: Place) => paymentSource(to) !== paymentSource(from)
 
-/** A payment knows its member and lessons by name, also those that were deleted, or that somebody may not see. */
+/** Adds the recorded member or lessons to the options: they may be deleted, or hidden from this user. */
 const withRecorded = <Option extends { value: string }>(listed: Option[], recorded: Option[]) => [
   ...listed,
   ...recorded.filter(({ value }) => !listed.some((one) => one.value === value)),
 ]
 
-/** A payment that is changed names them itself. */
+/** Returns an empty list if the user may not load it: a stored payment has the names itself. */
 function noneWithoutRight(cause: unknown): never[] {
   if (isForbidden(cause)) return []
   throw cause
@@ -50,15 +50,15 @@ function noneWithoutRight(cause: unknown): never[] {
 
 interface PaymentSource {
   center: string
-  /** Of a payment that is changed. */
+  /** Set when an existing payment is edited. */
   id?: string
-  /** The payment is asked for by a bill, not recorded. */
+  /** The form sends a bill instead of recording a payment. */
   isInvoice?: boolean
-  /** Goes before everything else at each load; false: it has led away, and no form is shown. */
+  /** Runs before each load. Returns `false` if it has opened another page instead of the form. */
   prepare?: (signal: AbortSignal) => Promise<boolean | void>
 }
 
-/** The input of a payment with its lessons, and all that can be chosen in it. */
+/** The input of a payment with its lessons, and the options of its fields. */
 export function usePaymentForm({ center, id, isInvoice = false, prepare }: PaymentSource) {
   const { query } = useRoute()
   const speak = useMemberTitleText()
@@ -99,13 +99,13 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     )
   })
   const ready = computed(() => !!start.data.value)
-  /** While a payment is saved, and after that, the day stays: what is stored is what stands on the screen. */
+  /** `true` from the start of a save: the date on screen must stay the one that is stored. */
   const isHeld = ref(false)
   const today = useToday(isHeld)
-  /** A payment that is changed keeps its terms, unless another lesson is chosen. */
+  /** An edited payment keeps its dates, unless another lesson is chosen. */
   const needsTerm = () => form.items.some((item) => item.applied_start_date === undefined)
   const paid = usePaidTime(center, () => (id === undefined || needsTerm() ? form.member : ''), id)
-  /** As it stands on the screen, with the days that nobody has set. */
+  /** The form with the suggested dates, as the screen shows it. */
   const shown = computed(() => {
     const date = form.date ?? today.value
     const payments = form.member ? paid.payments.value : []
@@ -136,9 +136,9 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     member,
     total,
     repeated,
-    /** As far as the form says so by now. */
+    /** `true` if the form shows a problem. It shows none before the first attempt to save. */
     isWrong: computed(() => !!problem.value),
-    /** What is wrong with the payment as a whole. */
+    /** The problem of the payment as a whole. */
     problem: computed(() => (problem.value && !problem.value.field ? problem.value.text : '')),
     shown,
     isHeld,
@@ -149,7 +149,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     payment: () => paymentValues(shown.value),
     paid,
     lessonOf,
-    /** Of lessons that the member has left, or that go on under another key. */
+    /** Names other lessons that are still paid, such as those that the member has left. */
     leftText: computed(() => paid.leftText(form.items.flatMap((item) => lessonOf(item) ?? []))),
   })
 
@@ -169,7 +169,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     Object.assign(form, record ? paymentForm(record) : asAddressed())
   }
 
-  /** Who and what the address names, if they can be chosen. */
+  /** Returns the member and lesson from the address, if they can be chosen. */
   function asAddressed() {
     const first = (...names: string[]) => queried(query, ...names)
     const wanted = first('member_id', 'member')
@@ -190,7 +190,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     return start.data.value?.lessons.find(({ id }) => String(id) === lesson_id)
   }
 
-  /** From now on the form says what is wrong; answers whether nothing is. */
+  /** Shows problems from now on. Returns whether there are none. */
   function check() {
     hasTriedToSave.value = true
     return !problem.value

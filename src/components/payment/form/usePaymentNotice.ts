@@ -6,7 +6,7 @@ import type { PaymentCompleteAlertResult } from '../paymentCompleteAlert'
 
 const UNCLEAR = '알림 요청 결과를 확인하지 못했습니다. 납부 내역은 저장되어 있습니다.'
 
-/** Whether the member is told of the payment: asked once it is recorded, sent at most once without a clear refusal. */
+/** Asks whether to notify the member of a recorded payment. The notice is sent again only after a clear refusal. */
 export function usePaymentNotice(center: string, recordId: () => number | undefined) {
   const isOpen = ref(false)
   const result = shallowRef<PaymentCompleteAlertResult | null>(null)
@@ -29,7 +29,7 @@ export function usePaymentNotice(center: string, recordId: () => number | undefi
   }
 }
 
-/** A refusal, too, may say what became of the notice. */
+/** Returns the result of the notice, which an error response may contain as well. */
 function readAnswer(cause: unknown): PaymentCompleteAnswer {
   const answer = answerFields(cause) as PaymentCompleteAnswer
   if (answer.result) return answer

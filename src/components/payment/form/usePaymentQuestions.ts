@@ -10,7 +10,7 @@ import { termText } from './usePaidTime'
 import type { PaymentEditor } from './usePaymentForm'
 
 const OLDEST_DAYS = 92
-/** While a question stands longer than this, the family may pay its open bill: then all is looked up again. */
+/** If a question stays open longer than this, everything is checked again: the family may have paid its open bill. */
 export const SOON_MS = 10_000
 const DOUBTS: Record<Doubt, string> = {
   endsBeforePaid: '이미 납부된 기간보다 먼저 끝납니다. 저장하면 다음 납부일이 앞당겨집니다.',
@@ -20,15 +20,15 @@ const DOUBTS: Record<Doubt, string> = {
 }
 
 /**
- * Asks one question about everything that may be wrong with a payment or bill. An ordinary one takes none. `check` returns whether all is
- * filled in.
+ * Asks one question about everything that looks wrong in a payment or bill, and none if nothing does. `check` returns
+ * whether all fields are filled in.
  */
 export function usePaymentQuestions(editor: PaymentEditor, check = editor.check) {
   const { center, id, isInvoice, paid } = editor
   const ask = useAsk()
   const access = useStaffAccess(center)
   const speak = useMemberTitleText()
-  /** The question to which people have said yes: nobody is asked the same twice. */
+  /** The question that the user has confirmed: it isn't asked again. */
   let agreed = ''
   return { isMeant }
 
@@ -55,7 +55,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   function slips() {
     const isPart = ['members', 'lessons'].some((key) => access.scope(key) === 'assigned')
     return [
-      // A save replaces all items of the payment.
+      // Saving replaces all items of the payment.
       id !== undefined &&
         isPart &&
         '담당하지 않는 수업의 항목은 여기 보이지 않을 수 있고, 저장하면 없어집니다. 다른 수업도 함께 납부했다면 모든 수업을 관리하는 직원에게 수정을 요청해 주세요.',
@@ -65,7 +65,10 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
     ]
   }
 
-  /** In January many write last year, or the year to come in December: the member would stay on the list of unpaid. */
+  /**
+   * Returns a warning about an unlikely payment day, such as last year's in January: the member would stay on the list
+   * of unpaid.
+   */
   function dayDoubt() {
     const { date, items } = editor.shown
     if (date === dayOf(editor.start.data?.record?.actual_payment_date)) return ''
@@ -119,7 +122,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
     )
   }
 
-  /** For which days the lessons are paid, as people read it. What is doubtful about them stands in a second line. */
+  /** Returns the paid days of each lesson as text. A second line names a doubt. */
   function terms() {
     return editor.shown.items.flatMap((item) => {
       const { lesson_id, payment_type, paid: known, recorded } = item

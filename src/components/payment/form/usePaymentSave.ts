@@ -15,7 +15,7 @@ export const UNCLEAR_SAVE =
 const FAILED = '저장하지 못했습니다. 입력한 내용은 유지됩니다. 다시 시도해 주세요.'
 const session = () => sessionStorage
 
-/** What can be corrected of a payment, each by itself: its day, way and memo, and what was paid for each lesson. */
+/** Parts of a payment that are merged separately: day, method, memo, and the payment for each lesson. */
 type PaymentEdits = Record<string, unknown>
 const LESSON = 'lesson '
 const LABELS: Record<string, string> = {
@@ -23,7 +23,7 @@ const LABELS: Record<string, string> = {
   payment_method: '납부 방법',
   memo: '메모',
 }
-/** `before` tells which lessons were taken out. */
+/** `before` shows which lessons were removed. */
 const fieldsOf = ({ lesson_items, member: _member, ...payment }: Payment, before: PaymentEdits = {}) =>
   ({
     ...Object.fromEntries(
@@ -35,7 +35,7 @@ const fieldsOf = ({ lesson_items, member: _member, ...payment }: Payment, before
     ...Object.fromEntries(lesson_items.map((item) => [LESSON + item.lesson_id, item])),
   }) as PaymentEdits
 
-/** As the server takes it. What nobody has edited goes back as it is stored, also what the form has no field for. */
+/** Returns the payment to send. Unedited values stay as stored, including those without a field in the form. */
 function wholePayment({ member }: Payment, merged: PaymentEdits, record: PaymentRecord): Payment {
   const present = valuesOf(record)
   const stored = fieldsOf(storedPayment(record))
@@ -53,8 +53,8 @@ function wholePayment({ member }: Payment, merged: PaymentEdits, record: Payment
 const valuesOf = (record: PaymentRecord) => fieldsOf(paymentValues(paymentForm(record)))
 
 /**
- * Records a payment, or changes one. The server would record it again with a second request: without a clear answer there
- * is none, and a page that was loaded anew meanwhile still says so.
+ * Records or edits a payment. The server would record a repeated request as a second payment, so none is sent after an
+ * unclear result. A page that was reloaded meanwhile still shows the warning.
  */
 export function usePaymentSave(editor: PaymentEditor) {
   const { center, id } = editor
@@ -62,7 +62,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   const write = useWrite(FAILED, { uncertain: UNCLEAR_SAVE })
   const { isMeant } = usePaymentQuestions(editor)
   const edits = createRecordEdits<PaymentEdits>(FAILED, labelOf)
-  /** Of a new payment, once it is recorded. */
+  /** Set once a new payment is recorded. */
   const recordId = ref<number>()
   const pendingKey = `payment-saving:${center}`
   const wasInterrupted = id === undefined && readStored(pendingKey, session) !== null
@@ -71,7 +71,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   return reactive({
     busy: write.busy,
     error: write.error,
-    /** Nobody knows whether the payment is recorded. */
+    /** The payment may have been recorded. */
     isUnclear: computed(isUnclear),
     recordId,
     wasInterrupted,
@@ -82,7 +82,7 @@ export function usePaymentSave(editor: PaymentEditor) {
     return write.problem.value === 'uncertain'
   }
 
-  /** Answers whether it is saved. */
+  /** Returns whether the payment was saved. */
   async function save() {
     if (recordId.value !== undefined || isUnclear() || write.busy.value) return false
     const isSaved = await (id === undefined

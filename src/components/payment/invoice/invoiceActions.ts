@@ -1,6 +1,9 @@
 import type { PayssamAction, PayssamConnection, PayssamInvoice } from '@/api/payssam'
 
-/** What can be done with a bill by those who may manage payments. A bill of another environment can still be taken back. */
+/**
+ * Returns the actions on a bill for those who may manage payments. A bill of another environment can only be
+ * cancelled.
+ */
 export function offeredActions(invoice: PayssamInvoice, connection: PayssamConnection): PayssamAction[] {
   const canReach =
     connection.active && invoice.connection_enabled === true && invoice.environment === connection.environment
@@ -10,6 +13,6 @@ export function offeredActions(invoice: PayssamInvoice, connection: PayssamConne
   return []
 }
 
-/** A cancelled payment still stands in the records, and somebody has to say what remains. */
+/** Returns whether the remaining visits must be entered: the payment was cancelled, but is still in the records. */
 export const canBeSettled = (invoice: PayssamInvoice, connection: PayssamConnection) =>
   invoice.state === 'C' && invoice.posting_status === 'review' && connection.can_manage

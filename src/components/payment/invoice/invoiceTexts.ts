@@ -1,13 +1,13 @@
 import { payssamPostingLabels, payssamStateLabels, type PayssamInvoice } from '@/api/payssam'
 import { labelIn } from '@/utils/labelIn'
 
-/** How a bill stands; a code that is new to us stands for itself. */
+/** Label of a bill's state; an unknown code is shown as it is. */
 export const stateText = ({ state }: Pick<PayssamInvoice, 'state'>) =>
   labelIn(payssamStateLabels, state) ?? state
 export const postingText = ({ posting_status: posting }: Pick<PayssamInvoice, 'posting_status'>) =>
   labelIn(payssamPostingLabels, posting) ?? posting
 
-/** Somebody has to do something about the payment records. */
+/** Returns whether somebody has to correct the payment records. */
 export const needsReview = ({ posting_status }: Pick<PayssamInvoice, 'posting_status'>) =>
   posting_status === 'review'
 export const isTest = ({ environment }: { environment: string }) => environment === 'sandbox'
@@ -19,7 +19,7 @@ const COLORS: Partial<Record<PayssamInvoice['state'], 'success' | 'info' | 'warn
   failed: 'error',
 }
 export const stateColor = ({ state }: Pick<PayssamInvoice, 'state'>) => COLORS[state] ?? 'neutral'
-// In full, so that Tailwind finds them.
+// Complete class names, so that Tailwind finds them.
 const MARKERS = {
   info: 'bg-info',
   success: 'bg-success',

@@ -40,7 +40,7 @@ async function fillIn() {
   await fill('금액', '150,000원')
   await fill('등록 횟수', '10')
 }
-/** Every button twice, as people do. */
+/** Clicks twice, as many people do. */
 async function pressTwice(label: string, within?: HTMLElement) {
   const found = button(label, within)
   found.click()
@@ -52,7 +52,7 @@ async function send() {
   await pressTwice('TALK 발송', dialog()!)
 }
 
-it('sends one bill after a question, and leads to it', async () => {
+it('sends one bill after a question, and opens it', async () => {
   const { router, sent } = await open()
   const before = bills().length
   expect(text()).toContain('테스트용 회원을 선택해 주세요.')
@@ -88,7 +88,7 @@ it.each([
     { status: 429, body: { detail: '잠시 후 확인해 주세요.' } },
     '잠시 후 확인해 주세요.',
   ],
-])('can only send the same again when %s', async (_case, fault, message) => {
+])('can only send the same bill again when %s', async (_case, fault, message) => {
   const { router, sent } = await open()
   const before = bills().length
   await fillIn()
@@ -106,7 +106,7 @@ it.each([
   expect(bills()).toHaveLength(before + 1)
 })
 
-it('lets a refused bill be corrected, under the same key', async () => {
+it('lets the user correct a refused bill, and keeps its key', async () => {
   const { sent } = await open()
   await fillIn()
   server.world.faults.push({ route: CREATE, status: 400, body: { detail: '수신번호를 확인해 주세요.' } })
@@ -119,7 +119,7 @@ it('lets a refused bill be corrected, under the same key', async () => {
   expect(sent()[1]!.request_key).toBe(sent()[0]!.request_key)
 })
 
-it('finds a bill again whose answer was lost with the page, and sends the next one under the old key otherwise', async () => {
+it('finds a bill whose response was lost with the page, or else reuses its key for the next one', async () => {
   const first = await open()
   await fillIn()
   server.world.faults.push({ route: CREATE, lost: true })
@@ -134,7 +134,7 @@ it('finds a bill again whose answer was lost with the page, and sends the next o
   const { sent } = await open()
   await fillIn()
   await pressTwice('청구서 보내기')
-  // The first bill is still to be paid.
+  // The first bill hasn't been paid yet.
   await says('청구서 결제 대기 중 이 청구서로도 계속 결제할 수 있습니다.')
   await press('그래도 보내기')
   await press('TALK 발송')
@@ -156,7 +156,7 @@ it.each([
   expect([!!dialog(), text().includes('수신번호와 청구 사유를 확인해 주세요.')]).toEqual([isRight, !isRight])
 })
 
-it('shows the way to the settings while the centre is not connected', async () => {
+it('links to the settings while the centre is not connected', async () => {
   server.world.rows(payssamConnections, 'B2').get(1).active = false
   await open()
   await says('환경설정에서 결제선생 연동을 완료해 주세요.')
@@ -166,7 +166,7 @@ it('shows the way to the settings while the centre is not connected', async () =
   await says('청구서 수신번호')
 })
 
-it('offers the way to the bill when its page could not be opened', async () => {
+it('links to the bill when its page could not be opened', async () => {
   const { router } = await open()
   await fillIn()
   const stopGuard = router.beforeEach(() => false)
@@ -177,7 +177,7 @@ it('offers the way to the bill when its page could not be opened', async () => {
   expect(router.currentRoute.value.name).toBe('PayssamInvoiceDetail')
 })
 
-it('says so when the centre can send no bills any more', async () => {
+it('reports that the centre can no longer send bills', async () => {
   await open()
   await fillIn()
   server.world.rows(payssamConnections, 'B2').get(1).active = false
@@ -185,7 +185,7 @@ it('says so when the centre can send no bills any more', async () => {
   await says('결제선생 연동을 확인해 주세요.')
 })
 
-it('sends the term that people saw, and lets nobody choose another child while it looks for what was paid', async () => {
+it('sends the dates that were shown, and locks the member while earlier payments are loading', async () => {
   const unpaid = daysLater(todayInSeoul(), 20)
   const last = server.world.rows(payments, 'B2').rows.find((row) => row.member === 1 && row.lesson_id === 2)!
   last.next_payment_date = unpaid
@@ -206,7 +206,7 @@ it('sends the term that people saw, and lets nobody choose another child while i
   expect(sent()).toMatchObject([{ member: '1', lesson_items: [{ applied_start_date: unpaid }] }])
 })
 
-it('looks again when the question stood long: the fee may have come in', async () => {
+it('checks again if the question was open for long, because the fee may have been paid', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { sent } = await open()
   await fillIn()

@@ -4,8 +4,8 @@ import { useEventListener } from '@vueuse/core'
 const PAUSE = 15_000
 
 /**
- * Looks again every 15 seconds, and at once when somebody comes back to the page; never while the page is hidden or offline, or
- * not free: then the look that is under way ends, too. `look` tells of its failures itself.
+ * Calls `look` every 15 seconds and when the user returns to the page. While the page is hidden or offline, or
+ * `isFree` returns `false`, it makes no calls and cancels a running one. `look` reports its failures itself.
  */
 export function useInvoicePolling(isFree: () => boolean, look: (signal: AbortSignal) => Promise<void>) {
   let timer: ReturnType<typeof setTimeout> | undefined

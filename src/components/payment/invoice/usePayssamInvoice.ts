@@ -23,8 +23,8 @@ const MAYBE_SETTLED =
   '수납 조정 결과를 확인하지 못했습니다. 입력한 내용은 유지됩니다. 수납 내역을 확인해 주세요.'
 
 /**
- * One bill: what it has come to, and what can be done with it. It follows the service by itself, except while `isDeciding`:
- * nothing changes under an open question or menu.
+ * A bill with its state and actions. It is updated regularly, except while `isDeciding`: nothing may change under an
+ * open question or menu.
  */
 export function usePayssamInvoice(center: string, id: string, isDeciding: () => boolean) {
   const access = useStaffAccess(center)
@@ -47,7 +47,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
   const asksOnly = ref(false)
   const news = ref('')
   const isStale = ref(false)
-  /** Goes with its action until that has succeeded, so that nothing is sent, or taken back, a second time. */
+  /** The last action and its key, kept until it has succeeded, so that a repeated request isn't carried out twice. */
   let pending: { action: PayssamAction; request_key: string } | undefined
 
   const invoice = computed(() => start.data.value?.invoice)
@@ -65,13 +65,13 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
   return reactive({
     invoice,
     loading: start.loading,
-    /** An action is under way; `isChecking`: it only asks how things stand. */
+    /** An action is running. `isChecking`: it only loads the current state. */
     running,
     isChecking: computed(() => running.value && asksOnly.value),
     isBusy,
     actions,
     canSettle,
-    /** What has changed meanwhile, or what a check has found. */
+    /** A change since the last update, or the result of a check. */
     news,
     isStale,
     error: computed(() => start.error.value || acting.error.value),
@@ -136,11 +136,11 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
         pending = undefined
       },
     )
-    // The family may have paid under the question: what stands above the refusal must be true.
+    // Load the bill again: the family may have paid while the question was open.
     if (!isDone) await look(new AbortController().signal)
   }
 
-  /** `remaining`: visits left, by lesson. Answers whether it is saved. */
+  /** Saves `remaining`, the visits left by lesson. Returns whether that succeeded. */
   async function settle(remaining: Record<number, number>, note: string) {
     const review = invoice.value?.cancellation_review
     if (isBusy.value || !review) return false

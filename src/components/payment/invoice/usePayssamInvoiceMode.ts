@@ -18,8 +18,8 @@ const UNCLEAR = '접수 결과를 확인하지 못했습니다. 같은 요청으
 const session = () => sessionStorage
 
 /**
- * Asks for a payment by a bill instead of recording one. One intention is one bill: its key outlives the page until the server
- * has answered, and what was sent without a clear answer can only be sent again as it was.
+ * Sends a bill instead of recording a payment. The bill's key is stored until the server has answered, even if the
+ * page is closed, so that no second bill is created. After an unclear result only the same bill can be sent again.
  */
 export function usePayssamInvoiceMode(center: string) {
   const router = useRouter()
@@ -28,11 +28,11 @@ export function usePayssamInvoiceMode(center: string) {
 
   const editor = usePaymentForm({ center, isInvoice: true, prepare })
   const environment = ref('')
-  /** As the member's record has it, until somebody types another. */
+  /** The number in the member's record, until another one is typed. */
   const phone = ref('')
   const reason = ref('수업료')
   const hasTriedToSend = ref(false)
-  /** Sent, and nobody knows whether it has arrived. */
+  /** The request whose result is unknown. */
   const frozen = shallowRef<PayssamInvoiceRequest>()
   const invoiceId = ref<number>()
   const isMoving = ref(false)
@@ -46,7 +46,7 @@ export function usePayssamInvoiceMode(center: string) {
   )
   const isPhoneWrong = computed(() => !MOBILE.test(phone.value.replace(/[-\s]/g, '')))
   const isReasonWrong = computed(() => !reason.value.trim())
-  // Once both are right, only the next press looks at them again.
+  // Once both are right, only the next click checks them again.
   watch([isPhoneWrong, isReasonWrong], (wrong) => wrong.includes(true) || (hasTriedToSend.value = false))
 
   return reactive({
@@ -57,10 +57,10 @@ export function usePayssamInvoiceMode(center: string) {
     isPhoneWrong: computed(() => hasTriedToSend.value && isPhoneWrong.value),
     isReasonWrong: computed(() => hasTriedToSend.value && isReasonWrong.value),
     isFrozen: computed(() => !!frozen.value),
-    /** Of the bill, once the server has answered. */
+    /** Id of the bill, once the server has answered. */
     invoiceId,
     isMoving,
-    /** The bill is there, but its page could not be opened. */
+    /** The bill was created, but its page couldn't be opened. */
     hasNotMoved,
     sending: write.busy,
     error: write.error,
@@ -69,7 +69,7 @@ export function usePayssamInvoiceMode(center: string) {
     showInvoice,
   })
 
-  /** Before anything else: whether bills can be sent at all, and what became of the last one. */
+  /** Checks whether bills can be sent, and opens the last one if its response was lost. */
   async function prepare(signal: AbortSignal) {
     const connection = await readPayssamConnection(center, signal)
     environment.value = connection.environment
@@ -77,13 +77,13 @@ export function usePayssamInvoiceMode(center: string) {
     requestKey = readStored(pendingKey, session)
     const found = requestKey && (await findPayssamInvoice(center, requestKey, signal))
     if (!found || signal.aborted) return true
-    // The key stays until its bill is on screen.
+    // Keep the key until the bill is on screen.
     if (await router.replace(addressOf(found.id))) throw new Error('The bill could not be shown')
     writeStored(pendingKey, null, session)
     return false
   }
 
-  /** From now on the form says what is wrong; answers whether nothing is. */
+  /** Shows problems from now on. Returns whether there are none. */
   function check() {
     write.reset()
     if (!editor.check()) return false
@@ -91,7 +91,7 @@ export function usePayssamInvoiceMode(center: string) {
     return !hasTriedToSend.value
   }
 
-  /** Answers whether the bill is there. */
+  /** Returns whether the bill was created. */
   function send() {
     if (invoiceId.value !== undefined) return Promise.resolve(false)
     requestKey ??= createRequestId()
@@ -119,7 +119,7 @@ export function usePayssamInvoiceMode(center: string) {
       if (id === undefined) throw new Error('A bill without a key')
       return id
     } catch (cause) {
-      // Only then there is surely none, and the input can be corrected.
+      // Only an invalid request has certainly created no bill: the input can be corrected.
       if (isInvalid(cause)) frozen.value = undefined
       throw cause
     }

@@ -16,7 +16,7 @@ it.each<[Partial<PaymentListRow>, string]>([
   [{ payment_type: 'one_time', next_payment_date: '2026-01-01' }, 'normal'],
 ])('%o is %s', (row, risk) => expect(paymentRisk(row, TODAY)).toBe(risk))
 
-it('tells rows without a key apart, and leaves payments by invoice alone', () => {
+it('distinguishes rows without an id, and offers no changes to payments by invoice', () => {
   expect(paymentRow({}, 3, '관원')).toMatchObject({
     id: 'period-3',
     member_name: '관원',

@@ -24,7 +24,7 @@ export const RISK_CLASSES: Record<PaymentRiskLevel, string> = {
   normal: '',
 }
 
-/** A row as the list shows it; `position` tells rows apart for which the server has no key. */
+/** Converts a payment to a row. `position` identifies rows for which the server sends no id. */
 export function paymentRow(row: PaymentListRow, position: number, memberTitle: string) {
   const { payment_type = 'period', payment_detail_id, payment_record_id } = row
   const key = payment_detail_id ?? payment_record_id ?? position
@@ -36,7 +36,7 @@ export function paymentRow(row: PaymentListRow, position: number, memberTitle: s
     tel: row.member_tel ?? '',
     photo_url: row.member_photo_url ?? '',
     photo: row.member_photo_url ?? '',
-    /** The payment that can be corrected or deleted here: not one that came by an invoice. */
+    /** Id of the payment if it can be corrected or deleted here. Payments by bill can't. */
     correctable: row.payssam_invoice_id ? undefined : (payment_detail_id ?? undefined),
     actual_payment_date: dayOf(row.actual_payment_date),
     applied_start_date: dayOf(row.applied_start_date),
@@ -54,10 +54,10 @@ const date = (accessorKey: string, header: string, mobileSecondary = false): Tab
   yieldsPlace: mobileSecondary,
 })
 
-/** The money went back, though the payment stands in the records until somebody settles them. */
+/** The money was refunded, but the payment stays in the records until somebody settles them. */
 export const isPaidBack = ({ payssam_state }: PaymentListRow) => payssam_state === 'C'
 
-/** What the list tells of each type of payment. */
+/** Columns for a type of payment. */
 export const paymentListColumns = (type: PaymentType): TableColumn[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   {

@@ -13,8 +13,8 @@ import type { PaymentRow } from './paymentRows'
 const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. 다시 보내기 전에 발송 내역을 확인해 주세요.'
 
 /**
- * Asks one member to pay for a lesson, after a question. `owner` names the list: another one closes the question. `called` is as
- * `useNamesakes` answers it.
+ * Asks one member to pay for a lesson, after a question. `owner` identifies the list: when it changes, the question
+ * closes. `called` returns the member's name, as `useNamesakes` does.
  */
 export function usePaymentRequest(
   center: string,
@@ -25,7 +25,7 @@ export function usePaymentRequest(
   const ask = useAsk()
   const { lookAgain, withdraw } = useLookAgain()
   const sending = ref(new Set<PaymentRow['id']>())
-  /** Perhaps it has gone out. */
+  /** Rows whose request may have been sent. */
   const unclear = new Set<PaymentRow['id']>()
   watch(
     owner,

@@ -14,12 +14,12 @@ export function axisAmount(won: number) {
   return formatCount(won)
 }
 
-/** The first and the last day of a stretch. */
+/** Formats a range of dates. */
 export const stretch = (start?: string, end?: string) => `${dottedDate(start)} ~ ${dottedDate(end)}`
 export const periodText = ({ period_start: start, period_end: end }: PaymentStatistics) =>
   start && end ? stretch(start, end) : '최근 12개월'
 
-/** How this month stands beside the same days of the last one. */
+/** Compares this month with the same days of the last one. */
 export function comparePayments(comparison: PaymentComparison | null | undefined) {
   if (!comparison) return undefined
   const previous = Number(comparison.previous_total) || 0
@@ -35,7 +35,7 @@ export function comparePayments(comparison: PaymentComparison | null | undefined
 
 const COLORS = ['#3b82f6', '#10b981', '#f59e0b', '#8b5cf6', '#ec4899', '#64748b']
 
-/** What payments are made up of, the largest part first. A part keeps its colour whatever its place. */
+/** Returns the shares of all payments, the largest first. Each keeps its colour wherever it stands. */
 export function sharesOf(labels: string[] = [], values: number[] = []) {
   const counts = labels.map((_, index) => countOf(values[index]))
   const total = counts.reduce((sum, count) => sum + count, 0)

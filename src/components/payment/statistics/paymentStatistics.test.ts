@@ -26,7 +26,7 @@ it('compares with the same days of the last month', () => {
     note: expect.stringContaining('전월 0원 · 증감률 없음'),
     color: 'text-success',
   })
-  // Refunds alone: more than that is a gain.
+  // Last month had only refunds.
   expect(compare(20_000, -10_000)).toMatchObject({
     difference: '+30,000원',
     note: expect.stringContaining('+300.0%'),
@@ -34,7 +34,7 @@ it('compares with the same days of the last month', () => {
   expect(comparePayments(null)).toBeUndefined()
 })
 
-it('puts the largest part first, and leaves it its colour', () => {
+it('sorts the largest share first, and keeps each colour', () => {
   expect(sharesOf(['현금', '카드', '기타'], [1, 3])).toMatchObject([
     { label: '카드', rate: 75, color: '#10b981' },
     { label: '현금', rate: 25, color: '#3b82f6' },
@@ -43,7 +43,7 @@ it('puts the largest part first, and leaves it its colour', () => {
 })
 
 useLocalServer()
-it('shows what is known when the server compares nothing and nobody has paid', async () => {
+it('shows the available figures without a comparison or payments', async () => {
   await mountApp(PaymentFigures, { statistics: { comparison: null, record_count: 0 } })
   await says('비교 기준 확인 필요')
   await says('최근 14일0건')
