@@ -28,7 +28,7 @@ test('saves the texts beside the other settings', async () => {
   })
 })
 
-test('a text that another admin has changed meanwhile stays, and is told of where both did', async () => {
+test('keeps the changes of another admin, and names texts that both have changed', async () => {
   await open()
   await page.findAll('textarea')[2]!.setValue('{{ 이름 }} 하원')
   Object.assign(stored(), { leave_message: '집으로 갔습니다.', payment_message: '새 계좌로 부탁드립니다.' })
@@ -42,7 +42,7 @@ test('a text that another admin has changed meanwhile stays, and is told of wher
   })
 })
 
-test('without the list of templates their codes stay untouched', async () => {
+test('keeps the template codes when the list of templates cannot be loaded', async () => {
   server.world.faults = [{ route: 'GET /notification/templates/', status: 502 }]
   await open()
   stored().kakao_attendance_template_code = 'B-202'

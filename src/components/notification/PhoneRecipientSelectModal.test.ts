@@ -49,7 +49,7 @@ async function open(former = '') {
   return { isOpen, confirmed }
 }
 
-test('hands over people of both kinds once, in the order in which they were picked', async () => {
+test('returns people of both kinds once, in the order of their selection', async () => {
   const { isOpen, confirmed } = await open()
   expect(rows().map((row) => row.disabled)).toEqual([false, false, false, true, true])
   await press(/^이바다/)
@@ -73,7 +73,7 @@ test('hands over people of both kinds once, in the order in which they were pick
   expect(button('추가 (0)').disabled).toBe(true)
 })
 
-test('"select all" means everybody who is found and there, on every page', async () => {
+test('"select all" selects everybody found on all pages, except former members', async () => {
   await open('Anna')
   await press('전체 선택')
   await says('2명 선택')
@@ -94,7 +94,7 @@ test('"select all" means everybody who is found and there, on every page', async
   expect(button('전체 선택').disabled).toBe(true)
 })
 
-test('nothing can be added until the numbers are there', async () => {
+test('nothing can be added until the numbers are loaded', async () => {
   const { isOpen } = await open()
   isOpen.value = false
   await settled()

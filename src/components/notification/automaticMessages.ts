@@ -4,15 +4,15 @@ import { agreeing } from '@/utils/particles'
 
 export type Channel = 'message' | 'template'
 
-/** Something that happens to a member and is told by itself. */
+/** An event about which a member is notified automatically. */
 export interface MessageEvent {
   key: string
-  /** What its text and its template are called. */
+  /** Names of its text and its template. */
   labels: Record<Channel, string>
   variables: string[]
-  /** Lines of the text until the centre writes its own. */
+  /** Lines of the default text, used until the centre writes its own. */
   text: string[]
-  /** Without a template of its own the event uses that of the kind of payment by period. */
+  /** Without a template of its own, the event uses the one for payments by period. */
   inherits?: boolean
 }
 
@@ -171,11 +171,14 @@ const PLACEHOLDER = /\{\{(?<message>.*?)\}\}|#\{(?!\{)(?<template>.*?)\}/gs
 export const fieldOf = ({ key }: MessageEvent, channel: Channel) =>
   channel === 'message' ? `${key}_message` : `kakao_${key}_template_code`
 
-/** The server puts the centre's own word for its members in its place, and leaves the particle behind it. */
+/**
+ * Returns the default text. The server replaces `{{ 호칭 }}` with the centre's word for its members, but not the
+ * particle after it, which must fit that word.
+ */
 export const defaultText = ({ text }: MessageEvent) =>
   text.join('\n').replace('{{ 호칭 }}이', () => `{{ 호칭 }}${agreeing('이', currentMemberTitle())}`)
 
-/** All texts and codes of a record; what it lacks has its default, an empty text stays empty. */
+/** Returns all texts and template codes of a record. Missing texts get their default; empty ones stay empty. */
 export const messageValues = (record: AutomaticMessageSetting = {}): Record<string, string> =>
   Object.fromEntries(
     EVENTS.flatMap((one) => [
@@ -187,10 +190,10 @@ export const messageValues = (record: AutomaticMessageSetting = {}): Record<stri
 export const templateText = ({ template, content, contents }: Partial<AlimTalkTemplate> = {}) =>
   template || content || contents || ''
 
-/** Placeholders of either channel, as they are written. */
+/** Returns the placeholders of either channel, as written. */
 export const placeholdersIn = (text: string) => [...new Set(text.match(PLACEHOLDER))]
 
-/** Names placeholders that the server would leave in the message; those of the other channel as they are written. */
+/** Names the placeholders that the server wouldn't fill in. Those of the other channel are shown as written. */
 export function variableProblem(text: string, channel: Channel) {
   const unfilled = Array.from(text.matchAll(PLACEHOLDER)).flatMap(({ 0: whole, groups }) => {
     const name = groups![channel]?.trim()

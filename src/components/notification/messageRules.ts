@@ -2,7 +2,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { isMobileNumber } from '@/utils/notificationRecipients'
 import { messageSize, placeholdersIn } from './automaticMessages'
 
-/** What holds for every text that people write and send themselves, now or later. */
+/** Maximum length of a message that people write themselves, sent now or later. */
 const LONGEST_MESSAGE = 2000
 
 export const numberProblem = (digits: string) =>
@@ -15,7 +15,10 @@ export function textProblem(text: string) {
   return isTooLong(text) ? `메시지는 최대 ${LONGEST_MESSAGE}Byte까지 보낼 수 있습니다.` : ''
 }
 
-/** Only automatic messages have their placeholders filled in. Asks once about those of a text; false: it is to be corrected first. */
+/**
+ * Asks once about the placeholders in a text: only automatic messages have them filled in. Returns `false` if the text
+ * must be corrected first.
+ */
 export function usePlaceholderQuestion() {
   const ask = useAsk()
   const agreed = new Set<string>()

@@ -7,12 +7,12 @@ const LATELY = 10 * 60_000
 interface SentMessage {
   center: string
   text: string
-  /** Of a scheduled message, as the form holds it; empty for one that went out at once. */
+  /** Time of a scheduled message, as the form holds it; empty for one that was sent at once. */
   reservedAt: string
   tels: readonly string[]
 }
 
-/** The messages that this window has just sent, so that nobody sends them a second time by mistake. */
+/** Messages that this window has just sent, so that nobody repeats them by mistake. */
 export const useSentMessages = defineStore('sentMessages', () => {
   const user = useUserStore()
   const account = () => user.userInfo?.id
@@ -29,14 +29,14 @@ export const useSentMessages = defineStore('sentMessages', () => {
 
   return {
     add,
-    /** The numbers that have just got the same text, or will get it at the same time. */
+    /** Returns the numbers that have just received the same text, or will at the same time. */
     reached: ({ center, text, reservedAt }: Omit<SentMessage, 'tels'>) =>
       new Set(
         list(center)
           .filter((one) => one.text === text && one.reservedAt === reservedAt)
           .flatMap(({ tels }) => tels),
       ),
-    /** The latest text that went out at once. */
+    /** Returns the latest text that was sent at once. */
     latest: (center: string) => list(center).findLast(({ reservedAt }) => !reservedAt)?.text,
   }
 })

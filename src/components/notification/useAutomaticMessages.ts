@@ -34,10 +34,10 @@ const FIELD_LABELS = Object.fromEntries(
   EVENTS.flatMap((event) => CHANNELS.map((channel) => [fieldOf(event, channel), event.labels[channel]])),
 )
 
-/** The texts of a centre's automatic messages and their approved KakaoTalk templates, while a dialog edits them. */
+/** State of the dialog that edits a centre's automatic messages and their KakaoTalk templates. */
 export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const values = reactive(messageValues())
-  /** What the dialog began with. */
+  /** The values when the dialog opened. */
   let before = messageValues()
   const edits = createRecordEdits<typeof before>(NOT_SAVED, FIELD_LABELS)
   const templates = ref<AlimTalkTemplate[]>([])
@@ -51,7 +51,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const loadError = ref('')
   const templateError = ref('')
   const reads = createLatestReads()
-  /** Of this opening of the dialog. */
+  /** Identifies this opening of the dialog. */
   let reading: AbortSignal
   const write = useWrite(NOT_SAVED, {
     owner: () => reading,
@@ -142,7 +142,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
     return templateError.value ? '' : variableProblem(previewOf(event), channel)
   }
 
-  /** Answers whether everything is stored. */
+  /** Returns whether everything was saved. */
   async function save() {
     if (!canSave.value) return false
     write.reset()
@@ -169,7 +169,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
     return false
   }
 
-  /** Without the list of templates their codes stay as the server has them. */
+  /** Returns the values to save. Without the list of templates, the server keeps its template codes. */
   function request(texts: typeof before) {
     const channels: Channel[] = templateError.value ? ['message'] : CHANNELS
     const fields = channels.flatMap((channel) => EVENTS.map((event) => fieldOf(event, channel)))

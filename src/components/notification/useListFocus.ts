@@ -4,8 +4,8 @@ import { useEventListener } from '@vueuse/core'
 const isLost = () => document.activeElement === document.body
 
 /**
- * Rows of a list that refreshes itself go while somebody is working with them. Then the focus goes to what else the row
- * offers, else to the list, and not to the top of the page.
+ * Restores the focus when a list that refreshes itself removes the focused element: to the row's menu, otherwise to
+ * the list.
  */
 export function useListFocus(list: () => HTMLElement | null | undefined, rows: () => unknown) {
   let row: Element | null = null
@@ -17,7 +17,7 @@ export function useListFocus(list: () => HTMLElement | null | undefined, rows: (
   })
   return { recover }
 
-  /** Also for dialogs, whose opener may have gone meanwhile. */
+  /** Also called after dialogs, whose opener may have been removed. */
   function recover() {
     if (!isLost()) return
     const menu = row?.isConnected && row.querySelector<HTMLElement>('[aria-label="작업 더보기"]')

@@ -7,25 +7,25 @@ import { isMobileNumber, type NotificationRecipient } from '@/utils/notification
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 
 type Kind = 'member' | 'prospect'
-/** Somebody of the centre with the number as it can be read, and as messages want it. */
+/** A person of the centre, with the number as it is displayed and as messages need it. */
 interface PhonePerson {
   id: string
-  /** A member and a prospect may have the same id. */
+  /** Unique: a member and a prospect may have the same id. */
   key: string
   kind: Kind
   name: string
   detail: string
-  /** The state of somebody whom "all" doesn't mean, such as "이용종료"; else empty. */
+  /** The status of a person whom "select all" leaves out, such as "이용종료"; otherwise empty. */
   left: string
   shownTel: string
-  /** Empty where no message can go. */
+  /** Empty if no message can be sent to the number. */
   tel: string
-  /** What a search looks through. */
+  /** The text that is searched. */
   text: string
 }
 export const ALL_ON_ONE_PAGE = 0
 
-/** Finds people of a centre, page by page, and keeps who is picked across pages, searches and both kinds. */
+/** Finds people of a centre, page by page. The selection is kept across pages, searches and both kinds. */
 export function usePhonePicker(center: () => string, open: () => boolean) {
   const people = useLoad({
     key: center,
@@ -107,7 +107,7 @@ export function usePhonePicker(center: () => string, open: () => boolean) {
       : [...picks.value, person]
   }
 
-  /** Everybody who is found, on all pages; who has left is chosen one by one. */
+  /** Selects or deselects everybody found, on all pages. Former members are selected one by one. */
   function toggleAll() {
     if (areAllPicked.value) {
       const shown = new Set(found.value.map(({ key }) => key))
@@ -150,7 +150,7 @@ function toPerson(kind: Kind, { id, name, tel, member_id }: Row, left: string): 
     left,
     shownTel,
     tel: isMobileNumber(digits) ? digits : '',
-    // Also as it is read on screen, and without its hyphens.
+    // Includes the number as displayed and without hyphens.
     text: [name, tel, shownTel, digits].join('\n').toLowerCase(),
   }
 }

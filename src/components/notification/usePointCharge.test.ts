@@ -44,7 +44,7 @@ test.each([
   ['popbill', 'https://popbill.invalid/point/?center=A1'],
   ['payssam', 'https://payssam.invalid/point/?center=A1'],
 ] as const)(
-  'opens the page of %s, and tells of every return until it is closed',
+  'opens the page of %s, and reports every return until it is closed',
   async (provider, address) => {
     const { popup, opening } = standInForWindow()
     const { charge, onReturn } = await begin(provider)
@@ -85,7 +85,7 @@ test.each([
   expect(popup.location.replace).not.toHaveBeenCalled()
 })
 
-test('says when the browser opens no window, and asks for no address', async () => {
+test('reports a blocked window, and requests no address', async () => {
   const { opening } = standInForWindow()
   const { charge } = await begin()
   opening.mockReturnValueOnce(null)
@@ -115,7 +115,7 @@ test.each(['the user', 'another centre'])('an empty window closed by %s ends qui
   expect(onReturn).not.toHaveBeenCalled()
 })
 
-test('the desktop application hands the page to the browser of the system', async () => {
+test('the desktop application opens the page in the browser of the system', async () => {
   const { opening } = standInForWindow()
   const openExternal = vi.fn(async () => true as const)
   window.desktopBridge = { isDesktop: true, isDesktopShell: true, openExternal } as never

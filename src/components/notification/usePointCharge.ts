@@ -17,24 +17,24 @@ const NOT_OPENED = '충전 창을 열지 못했습니다. 팝업 설정을 확�
 const SERVICES: Record<PointProvider, string> = { popbill: '팝빌', payssam: '결제선생' }
 const ROOMY = 768
 
-/** Opens the page on which an outside service sells its points. */
+/** Opens the page where an outside service sells its points. */
 export function usePointCharge(options: {
   centerCode: MaybeRefOrGetter<string>
   provider: PointProvider
-  /** True when absent. */
+  /** Default: `true`. */
   canManage?: MaybeRefOrGetter<boolean>
-  /** The user is back from that page: time to read the balance again. */
+  /** Called when the user returns from that page: load the balance again. */
   onReturn?: () => unknown
 }) {
   const { centerCode, provider, canManage = true, onReturn } = options
   const opening = ref(false)
   const error = ref('')
   const reads = createLatestReads()
-  /** Still empty: its address is being asked for. */
+  /** An empty window whose address is being requested. */
   let prepared: OutsideWindow | undefined
-  /** Shows the service's page. */
+  /** The window that shows the service's page. */
   let shown: OutsideWindow | undefined
-  /** The desktop shell shows it in the system's browser, and nobody hears when it is closed there. */
+  /** The desktop app opens the page in the system's browser, which doesn't report when it is closed. */
   let isInBrowser = false
 
   watch([() => toValue(centerCode), () => toValue(canManage)], reset, { flush: 'sync' })
@@ -96,7 +96,7 @@ export function usePointCharge(options: {
     if (document.hidden || (!shown && !isInBrowser)) return
     if (shown?.closed) shown = undefined
     isInBrowser = false
-    // Whatever it does is no business of the window's.
+    // A failure of `onReturn` doesn't concern the window.
     void Promise.resolve()
       .then(onReturn)
       .catch(() => {})

@@ -32,7 +32,7 @@ test.each([
   expect(to).toEqual(path && { path, query })
 })
 
-test('a notice leads nowhere, whatever it says it is about', () => {
+test('a notice has no link, whatever its data', () => {
   const data = inCenter({ entry_id: 12 })
   expect(linkOf(item({ source: 'platform', alert_type: 'evaluation', data }))).toBeUndefined()
 })

@@ -27,10 +27,10 @@ const ALERTS: Record<string, string> = {
 }
 const CHANNELS: Record<string, string> = { push: '앱푸시', kakao: '알림톡', sms: '문자', inbox: '앱 알림' }
 
-/** A notice of the service's operators, not word of something that happened in a centre. */
+/** Returns whether this is a notice from the service's operators, not a notification from a centre. */
 export const isNotice = ({ kind, source }: Partial<InboxItem>) => kind === 'platform' || source === 'platform'
 
-/** Its own title, else what it is about; `speak` puts in the centre's word for its members. */
+/** Returns the title, or else the subject. `speak` inserts the centre's word for its members. */
 export const titleOf = ({ title, alert_type }: InboxItem, speak: (text: string) => string) =>
   title || (alert_type === 'member_report' ? speak(ALERTS.member_report!) : labelOf(ALERTS, alert_type))
 export const senderOf = (item: InboxItem) => (isNotice(item) ? '오르베나' : item.sender || '알림')
@@ -38,7 +38,7 @@ export const channelOf = ({ send_type }: InboxItem) => labelOf(CHANNELS, send_ty
 
 const labelOf = (labels: Record<string, string>, value = '') => labelIn(labels, value) ?? (value || '알림')
 
-/** How long ago, for a week; before that the day in Korea. */
+/** Returns the age for a week, then the date in Korea. */
 export function inboxAge(value: unknown, now = Date.now()): string {
   const time = momentOf(value)
   if (Number.isNaN(time)) return '-'
@@ -55,7 +55,7 @@ interface InboxLink {
   label: string
   to: RouteLocationRaw
 }
-/** The screen that a notification is about, in the centre that it came from, whichever is on screen. */
+/** Returns the screen that a notification is about, in the centre that sent it. */
 export function linkOf(item: InboxItem): InboxLink | undefined {
   if (isNotice(item)) return undefined
   const targets: [string, RouteLocationRaw | undefined][] = [

@@ -6,13 +6,15 @@ import { isNotice } from './inboxItem'
 import type { InboxAddress } from './useInboxQuery'
 import { useReadMarks } from './useReadMarks'
 
-/** The notification that is open over the list. A notice is read from the server, anything else is in its row already. */
+/**
+ * The notification that is open above the list. Notices are loaded from the server; other rows are already complete.
+ */
 export function useInboxItem(
   address: InboxAddress,
   markListed: (id: InboxItem['id'], readAt: string) => void,
 ) {
   const isOpen = ref(false)
-  /** What the list or a link knows of it. */
+  /** Data of the notification from the list or a link. */
   const known = shallowRef<InboxItem>()
   const noticeId = computed(() => known.value && isNotice(known.value) && idOf(known.value))
   const notice = useLoad({

@@ -12,7 +12,7 @@ import type { InboxAddress } from './useInboxQuery'
 
 type Progress = 'loading' | 'ready' | 'failed'
 
-/** The rows that the address asks for, page after page. Nothing of an older list ever lands in a newer one. */
+/** Loads the rows that the address asks for, page by page. Responses for an earlier list are dropped. */
 export function useInboxList(address: InboxAddress, place: InboxPlace) {
   const { source, unread } = address
   const rows = shallowRef<InboxItem[]>([])
@@ -22,12 +22,12 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   const pageProgress = ref<Progress>('ready')
   const canManage = ref(false)
   let refreshing: AbortSignal | undefined
-  /** Something has come that the reading under way may not bring. */
+  /** Something new has arrived that the running request may not return. */
   let isOutdated = false
-  /** What was read here: a list that was asked for before may answer after. */
+  /** Notifications marked as read here: the response to an earlier request may still show them as unread. */
   const marks = new Map<InboxItem['id'], string>()
   const search = ref(address.search.value)
-  /** What the address has from here: coming back, it is no new search. */
+  /** The search text that was written to the address here: returning to it starts no new search. */
   let written = search.value
 
   const reads = createLatestReads()
@@ -48,7 +48,9 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   })
   void load()
 
-  /** The inbox opens also while a check-in kiosk runs, but what it tells of that centre's members stays behind the lock. */
+  /**
+   * The inbox can be opened while a check-in kiosk runs, but hides notifications of that centre until it is unlocked.
+   */
   const shown = computed(() =>
     rows.value.filter(({ data }) => !isAttendanceLocked(String(data?.center_code ?? ''))),
   )
@@ -77,7 +79,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
     pause.start()
   }
 
-  /** Also ends whatever waits or runs. */
+  /** Clears the list and cancels all waiting and running requests. */
   function empty() {
     pause.stop()
     rows.value = []
@@ -118,7 +120,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
     canManage.value = canManageNotices
   }
 
-  /** Reads the list anew behind what is on screen, as far down as somebody looks at it. */
+  /** Loads the list again in the background, as far as the user has scrolled. */
   async function refresh({ hasNews = false } = {}) {
     if (progress.value === 'failed' || (progress.value === 'loading' && hasNews)) return load()
     if (progress.value === 'loading') return
@@ -141,7 +143,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
         pageProgress.value = 'ready'
       })
     } catch (cause) {
-      // What is there stays, and the next return asks again.
+      // Keep the present rows: the next return to the page tries again.
       if (!isCancelled(cause)) logFailure('inbox', cause)
     } finally {
       if (refreshing === signal) refreshing = undefined
@@ -170,7 +172,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
     }
   }
 
-  /** What has come meanwhile moves rows on to the next page: each is listed once. */
+  /** Adds a page. New notifications may have moved rows to it that are already listed. */
   function take(page: InboxPage) {
     const known = new Set(rows.value.map(({ id }) => id))
     rows.value = [...rows.value, ...page.rows.filter(({ id }) => !known.has(id)).map(withMark)]

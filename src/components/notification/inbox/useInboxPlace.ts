@@ -13,8 +13,8 @@ let left: Place | undefined
 export type InboxPlace = ReturnType<typeof useInboxPlace>
 
 /**
- * How far the inbox was read. The frame around it remembers that as well, but goes itself with the way into another centre.
- * The list comes anew page by page, and the place is held until it is there.
+ * Restores the scroll position of the inbox. The layout remembers it as well, but is replaced when the user enters
+ * another centre. The list loads page by page, so the position is kept until enough rows are there.
  */
 export function useInboxPlace(page: () => HTMLElement | null) {
   const route = useRoute()
@@ -27,7 +27,7 @@ export function useInboxPlace(page: () => HTMLElement | null) {
   })
   return { remember, keep: () => hold(offsetNow()), isBelowTop: () => offsetNow() > 0, keepInSight }
 
-  /** While rows come and go above it, the first one in sight stays where it is. */
+  /** Keeps the first visible row in place while rows above it change. */
   async function keepInSight(change: () => unknown) {
     const scroller = scrollerOf(page())
     const top = scroller?.getBoundingClientRect().top ?? 0

@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 
 export const LONGEST_SEARCH = 100
 
-/** What the inbox shows stands in its address, so that Back, a reload and links of other screens bring it again. */
+/** Keeps the inbox's filters in its address, so that Back, a reload and links restore them. */
 export function useInboxQuery() {
   const route = useRoute()
   const router = useRouter()
@@ -18,9 +18,9 @@ export function useInboxQuery() {
     write,
   }
 
-  /** An empty value goes from the address. */
+  /** Changes the address. Empty values are removed from it. */
   async function write(changes: Partial<Record<'search' | 'source' | 'unread' | 'notice', string>>) {
-    // Also a late one, once another page is on screen.
+    // Ignore a late change after another page has opened.
     if (route.path !== path) return
     const kept = Object.entries({ ...route.query, ...changes }).filter(([, value]) => value)
     await router.replace({ query: Object.fromEntries(kept), hash: route.hash })

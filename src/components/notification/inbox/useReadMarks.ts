@@ -6,7 +6,7 @@ import { momentOf } from '@/utils/dates'
 
 type Id = InboxItem['id']
 
-/** Tells the server what was read. A notification counts as read only once the server has said when. */
+/** Marks notifications as read. They count as read only after the server has returned the time. */
 export function useReadMarks(done: (id: Id, readAt: string) => void) {
   const marks = reactive(new Map<Id, 'pending' | 'failed'>())
   return { stateOf: (id: Id | undefined) => id !== undefined && marks.get(id), mark }

@@ -5,7 +5,7 @@ export const isEnded = ({ status, ended_at }: PlatformNotice) => status === 'end
 const isPreparing = ({ delivery }: PlatformNotice) =>
   delivery?.preparing === true || delivery?.status === 'pending'
 
-/** Pushes are still on their way to phones. */
+/** Returns whether push notifications are still being sent. */
 export const isDelivering = (notice: PlatformNotice) =>
   !!notice.send_push && !isEnded(notice) && (isPreparing(notice) || Number(notice.delivery?.pending) > 0)
 
@@ -18,7 +18,7 @@ export function pushText(notice: PlatformNotice): string {
   return `${people(sent)} 처리${skipped > 0 ? ` · ${people(skipped)} 제외` : ''}`
 }
 
-/** Whom no push has reached, as far as anybody knows; empty when there is nothing to tell. */
+/** Returns how many push notifications have failed or have an unknown result; empty if none. */
 export function pushProblem({ delivery }: PlatformNotice): string {
   const { failed = 0, unknown = 0 } = delivery ?? {}
   const parts = [

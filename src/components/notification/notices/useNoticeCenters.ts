@@ -4,16 +4,16 @@ import { listNoticeCenters } from '@/api/platformNotices'
 import { useLoad } from '@/composables/useLoad'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
 
-/** The service's centres to choose from, found by name or code. It asks while `isNeeded`. */
+/** Searches the service's centres by name or code, while `isNeeded`. */
 export function useNoticeCenters(isNeeded: () => boolean) {
   const search = ref('')
   const searched = ref('')
-  /** By code, of all centres that a search has found: the chosen ones are shown by name. */
+  /** Names by code of all centres found so far, to show the selected ones. */
   const names = reactive(new Map<string, string>())
   const { isPending: isTyping, start, stop } = useTimeoutFn(find, TYPING_PAUSE, { immediate: false })
 
   const { data, loading, error, reload } = useLoad({
-    // A list, for an empty search is one, too.
+    // An array, because an empty search is valid as well.
     key: () => [searched.value],
     open: isNeeded,
     async read([text], signal) {

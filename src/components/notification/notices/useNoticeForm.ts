@@ -22,7 +22,10 @@ import { createRequestId } from '@/utils/requestIdentity'
 const NOT_PREVIEWED = '발송 대상을 확인하지 못했습니다.'
 const NOT_SAVED = '저장하지 못했습니다. 입력 내용은 유지됩니다.'
 
-/** A new notice: written, counted, sent. Or the text of one that was posted, which is saved at once. */
+/**
+ * State of the notice form. A new notice is written, its recipients are counted, and it is sent. A posted one is saved
+ * at once.
+ */
 export function useNoticeForm(id: string | undefined) {
   const form = reactive({
     center_scope: 'all' as NoticeDraft['center_scope'],
@@ -32,7 +35,7 @@ export function useNoticeForm(id: string | undefined) {
     content: '',
     send_push: true,
   })
-  /** By it the server knows a notice again that it has posted already, whatever has become of its answer. */
+  /** Identifies the notice, so that the server recognises a repeated request that it has already carried out. */
   const request_key = createRequestId()
 
   const start = useLoad({
@@ -48,14 +51,14 @@ export function useNoticeForm(id: string | undefined) {
     isReady.value = true
   })
 
-  /** As it was checked, and counted: exactly this is saved. */
+  /** The draft that was checked and whose recipients were counted: exactly this one is saved. */
   const checked = shallowRef<NoticeDraft>()
   const reach = shallowRef<NoticeReach>()
   const refusal = ref('')
   const existingId = ref('')
   /** A colleague may correct the same notice meanwhile. */
   const edits = createRecordEdits<NoticeText>(NOT_SAVED, { title: '제목', content: '내용' })
-  /** What the server may have posted without saying so. */
+  /** Drafts that the server may have posted without a response. */
   const unclear: NoticeDraft[] = []
 
   const preview = useWrite(NOT_PREVIEWED, { uncertain: NOT_PREVIEWED })
@@ -85,7 +88,7 @@ export function useNoticeForm(id: string | undefined) {
     Object.assign(form, { center_scope, center_codes, target_roles, ...shownText(notice), send_push })
   }
 
-  /** Whether the form can be sent; otherwise `error` says what is missing. */
+  /** Returns whether the form can be sent; otherwise `error` names the problem. */
   function check() {
     preview.reset()
     save.reset()
@@ -120,7 +123,7 @@ export function useNoticeForm(id: string | undefined) {
     )
   }
 
-  /** What wasn't edited goes back as the notice has it by now, also its plain text. */
+  /** Saves a correction. Unedited fields keep their current value, even if it is plain text. */
   async function correct(key: string, { title, content }: NoticeText) {
     const present = readPlatformNotice(key)
     const text = await edits.layOver(
@@ -133,7 +136,7 @@ export function useNoticeForm(id: string | undefined) {
     return changePlatformNotice(key, isKept ? { ...text, content: now.content ?? '' } : text)
   }
 
-  /** `done` hears the notice's id, and whether an earlier attempt had posted it otherwise. */
+  /** `done` receives the notice's id, and whether an earlier attempt has posted a different version. */
   function store(done: (id: string | number | undefined, isOlder: boolean) => unknown) {
     const sent = checked.value!
     existingId.value = ''
@@ -156,18 +159,18 @@ export function useNoticeForm(id: string | undefined) {
   }
 }
 
-/** As the form has them: older notices are plain text. */
+/** Returns the text as the form shows it. Older notices are plain text. */
 function shownText({ title = '', content = '' }: Partial<PlatformNotice>): NoticeText {
   return { title: title.trim(), content: isFormattedNotice(content) ? content : htmlOfText(content) }
 }
 
-/** Whether a posted notice says what a draft does, and to the same people, as far as the server tells. */
+/** Returns whether a posted notice has the content and the recipients of a draft, as far as the server returns them. */
 function holds(answer: Partial<PlatformNotice> | undefined, draft: NoticeDraft) {
   const notice = Object(answer)
   return isSavedAs(notice, Object.fromEntries(Object.entries(draft).filter(([field]) => field in notice)))
 }
 
-/** A picture alone is something to read, blanks are not. */
+/** Returns whether a text has neither words nor pictures. */
 const isEmpty = (html: string) =>
   !/<img\b/i.test(html) &&
   !html

@@ -14,7 +14,7 @@ export interface ScheduledRow extends ScheduledSms {
   moment: number
   status: string
   marker: string
-  /** It hasn't gone out, and still may. */
+  /** The message hasn't been sent, and still may be. */
   isEditable: boolean
   /** What became of it can be asked for. */
   isOpen: boolean
@@ -52,7 +52,7 @@ export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
     accessorKey: 'reserved_at',
     header: '예약 시각',
     sortable: true,
-    // The texts may name their moments in different zones.
+    // The texts may give their times in different time zones.
     sortFunction: (a, b) => a.moment - b.moment,
   },
   { accessorKey: 'reservation_status', header: '상태', exportValue: ({ status }) => status },

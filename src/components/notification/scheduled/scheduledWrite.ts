@@ -5,7 +5,7 @@ import { failureKind, isGone } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 
-/** What the list and its dialogs share. */
+/** State and functions that the list and its dialogs share. */
 export interface ScheduledActions {
   /** One action runs at a time. */
   busy: boolean
@@ -15,14 +15,14 @@ export interface ScheduledActions {
 }
 const NOT_DONE = '처리하지 못했습니다. 다시 시도해 주세요.'
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
-/** Whatever has gone out stands in the history, and no longer in the list. */
+/** A message that has been sent is in the history, no longer in the list. */
 export const PERHAPS_SENT = '발송 접수 여부를 확인하지 못했습니다. 발송 내역을 확인해 주세요.'
 const GONE = '예약 목록에 없는 문자입니다. 이미 발송되었거나 취소되었습니다. 발송 내역을 확인해 주세요.'
 
-/** Dialogs offer the history where they name it. */
+/** Returns whether a text mentions the history. Dialogs then offer to open it. */
 export const namesHistory = (text: string) => text.includes('발송 내역')
 
-/** An action on a scheduled message. Whatever keeps it from being done, the list shows how things stand now. */
+/** Runs an action on a scheduled message. If it fails, the list shows the current state. */
 export function useScheduledWrite(
   actions: ScheduledActions,
   { tell, uncertain = UNCERTAIN }: { tell?: (text: string) => unknown; uncertain?: string } = {},
@@ -43,7 +43,7 @@ export function useScheduledWrite(
   }
 }
 
-/** Here "message" is a field like the others: what is said about it must not hide what is said about them. */
+/** Shows the errors of all fields. "message" is a field here: its error must not hide the others. */
 async function tellAllFields(cause: unknown): Promise<never> {
   if (isGone(cause)) throw new ClientError(GONE)
   const { detail, ...fields } = answerFields(cause)

@@ -7,7 +7,7 @@ import { toScheduledRow, type ScheduledRow } from './scheduledRow'
 const EVERY = 30_000
 const NOT_LOADED = '예약 목록을 불러오지 못했습니다.'
 
-/** The centre's scheduled messages, kept fresh while somebody looks at them. A failure doesn't end that. */
+/** The centre's scheduled messages, updated regularly while the page is visible, even after a failure. */
 export function useScheduledList(center: string) {
   const rows = shallowRef<ScheduledRow[]>([])
   const loading = ref(true)
@@ -20,7 +20,7 @@ export function useScheduledList(center: string) {
 
   async function read(signal: AbortSignal) {
     try {
-      // Only what somebody waits for shows that it is under way.
+      // Show progress only while the user waits for the list.
       return await listScheduledSms(center, { signal, skipProgress: !loading.value })
     } catch (cause) {
       if (!signal.aborted && !isCancelled(cause)) {
@@ -38,7 +38,7 @@ export function useScheduledList(center: string) {
     loading.value = false
   }
 
-  /** It counts at once: whoever opens it again has nobody else's change before them. */
+  /** Applies a saved change at once: opening the row again must not cause a conflict with the old version. */
   function takeSaved(saved?: Partial<ScheduledSms>) {
     if (!saved?.reservation_version) return
     rows.value = rows.value.map((row) => (row.id === saved.id ? toScheduledRow({ ...row, ...saved }) : row))

@@ -4,11 +4,14 @@ import { readNotificationSelection, type NotificationSelection } from '@/utils/n
 const UNREADABLE =
   '선택 정보를 확인할 수 없습니다. 이전 화면에서 문자 작성을 다시 열거나 받는 사람과 내용을 직접 입력해 주세요.'
 
-/** What another screen has handed over in this history entry; taken once, so that a reload or a way back finds nothing. */
+/**
+ * Returns what another screen has stored in this history entry, and removes it, so that a reload or Back doesn't apply
+ * it again.
+ */
 export function takeHandOver(router: Router, center: string, userId?: string | number) {
   const { history } = router.options
   const { notificationSelection, documentMessage } = history.state
-  // Addresses of earlier versions name the recipient.
+  // Addresses of earlier versions contain the recipient.
   const { phone_number, name: _name, ...query } = router.currentRoute.value.query
   const selection = notificationSelection as unknown as NotificationSelection | undefined
   const handOver = readNotificationSelection(selection, center, userId)

@@ -5,12 +5,15 @@ import type { NotificationRecipient } from '@/utils/notificationRecipients'
 import { phoneDigits } from '@/utils/phone'
 
 /**
- * By which the clocks of this device and of the server may differ, in milliseconds. With more, "the bus comes in ten minutes" of
- * before would pass for the same words of now.
+ * Possible difference between the clocks of this device and the server, in milliseconds. With more, an earlier message
+ * with the same text, such as "the bus comes in ten minutes", would count as the present one.
  */
 const CLOCKS = 60_000
 
-/** The numbers at which a message has been taken since then, as the history tells; none where it can't be read. */
+/**
+ * Returns the numbers that have received a message since `since`, according to the history. Returns none if it can't
+ * be loaded.
+ */
 export async function readReached(
   center: string,
   recipients: readonly NotificationRecipient[],

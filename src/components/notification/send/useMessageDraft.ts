@@ -21,12 +21,12 @@ interface Start {
 }
 export type MessageDraft = ReturnType<typeof useMessageDraft>
 
-/** A message that is being written: its text, whom it goes to, and when. */
+/** A message that is being written: its text, recipients and time. */
 export function useMessageDraft(start: Start) {
-  /** Lists are replaced, never changed: a thousand people are compared at every key. */
+  /** Replace the lists, never change them: a thousand people are compared at every key press. */
   const form = shallowReactive({
     recipients: start.recipients,
-    /** A number on its way into the list. */
+    /** A number that isn't in the list yet. */
     typed: '',
     message: start.message,
     mode: 'now' as 'now' | 'reserved',
@@ -36,13 +36,13 @@ export function useMessageDraft(start: Start) {
   const errors = reactive({ recipients: '', message: '', reservedAt: '' })
   const isScheduled = computed(() => form.mode === 'reserved')
   const numbers = computed(() => new Set(form.recipients.map(({ tel }) => tel)))
-  /** Who gets the message next; all others that are chosen wait for their turn. */
+  /** Recipients of the next request. All others wait for a later one. */
   const batch = computed(() => form.recipients.slice(0, NOTIFICATION_RECIPIENT_LIMIT))
   const waiting = computed(() => form.recipients.length - batch.value.length)
-  /** To whom the last request went. The list may have been changed since. */
+  /** Numbers of the last request. The list may have changed since. */
   const asked = shallowRef(new Set<string>())
   const unasked = computed(() => form.recipients.filter(({ tel }) => !asked.value.has(tel)))
-  /** How many had their turn. */
+  /** Number of recipients whose request is done. */
   const served = ref(0)
   const turn = computed(() => {
     const others = formatCount(served.value ? form.recipients.length : waiting.value)
@@ -101,7 +101,7 @@ export function useMessageDraft(start: Start) {
     return batch.value.length < NOTIFICATION_RECIPIENT_LIMIT ? '' : FULL
   }
 
-  /** Brothers and sisters share a number: one message goes there, with all their names. */
+  /** Adds people. Siblings who share a number get one message with all their names. */
   function addPicked(people: NotificationRecipient[]) {
     const all = new Map(form.recipients.map((one) => [one.tel, one]))
     for (const person of people) {
@@ -124,14 +124,14 @@ export function useMessageDraft(start: Start) {
     errors.recipients = ''
   }
 
-  /** Who has got the message must not get it again. */
+  /** Removes people who have received the message, so that they don't get it again. */
   function removeAccepted(phones: unknown[]) {
     const accepted = new Set(phones.map((phone) => digitsOnly(phone)))
     form.recipients = form.recipients.filter(({ tel }) => !accepted.has(tel))
     if (accepted.has(form.typed)) form.typed = ''
   }
 
-  /** The list may have been made a while ago. Answers whose number is another one by now, or none. */
+  /** Updates numbers that have changed since the list was made. Returns the people whose number is new or missing. */
   function followNumbers(present: readonly RecipientRecord[]) {
     const { staying, moved } = withoutMoved(form.recipients, present)
     if (!moved.length) return moved
@@ -140,7 +140,7 @@ export function useMessageDraft(start: Start) {
     return moved
   }
 
-  /** These have got it: the others follow with the same message. */
+  /** Removes the recipients of the last request; the same message goes to the rest next. */
   function goOn() {
     served.value += asked.value.size
     form.recipients = unasked.value
@@ -149,7 +149,7 @@ export function useMessageDraft(start: Start) {
   function check() {
     const { recipients, typed, message, reservedAt } = form
     errors.recipients = recipients.length ? '' : '받는 사람을 추가해 주세요.'
-    // Whoever typed it believes that this one gets the message, too.
+    // The user may believe that the typed number is already in the list.
     if (recipients.length && typed && !numbers.value.has(typed))
       errors.recipients = '입력한 번호를 추가하거나 지워 주세요.'
     errors.message = textProblem(message)
@@ -173,7 +173,7 @@ export function useMessageDraft(start: Start) {
   }
 }
 
-/** "YYYYMMDDHHmm00"; empty for what is no complete time. */
+/** "YYYYMMDDHHmm00"; empty for an incomplete time. */
 function reserveTime(minute: string | null) {
   const parts = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/.exec((minute ?? '').trim())
   return parts ? `${parts.slice(1).join('')}00` : ''

@@ -39,8 +39,8 @@ const NUMBERS_UNREAD = {
 } as const
 
 /**
- * Sends a draft once. What is for later is known by a key, and waits until the same has its answer: corrected, it would go out twice.
- * What is for now has none.
+ * Sends a draft once. A scheduled message has a key and must be repeated unchanged until it gets a response: a
+ * corrected one would be sent in addition. A message that is sent now has no key.
  */
 export function useMessageSending(
   center: string,
@@ -58,11 +58,11 @@ export function useMessageSending(
     markSaved: told.accepted,
     page: () => ({ name: 'NotificationReservationList', params: { code: center }, replace: false }),
   })
-  /** Perhaps it has gone out. Only who has looked into the history can say that it may go once more. */
+  /** The last message may have been sent. `send` does nothing until `askAgain` or `goOn` has settled it. */
   const isUnclear = ref(false)
-  /** When the last one was sent. From then on the history may know more than this page. */
+  /** Time of the last attempt. The history may know more than this page since then. */
   const triedAt = ref(0)
-  /** When that one is to go out. */
+  /** Time at which the last message is to be sent. */
   let dueAt = 0
   let isLooking = false
   const isMeantAsWritten = usePlaceholderQuestion()
@@ -73,9 +73,9 @@ export function useMessageSending(
     hasTried: computed(() => triedAt.value > 0),
     isUnclear,
     isUnsettled,
-    /** Whether what was tried would be found among the scheduled messages, not yet in the history. */
+    /** Returns whether the last message would be among the scheduled ones, not yet in the history. */
     isWaiting: () => dueAt > Date.now(),
-    /** For the fields. */
+    /** Disables the fields. */
     isLocked: computed(() => busy.value || saved.isSaved.value || isUnsettled.value),
     send,
     askAgain,
@@ -122,7 +122,7 @@ export function useMessageSending(
     return whom
   }
 
-  /** A number that a colleague has corrected since it came into the list belongs to a stranger. */
+  /** Updates numbers that a colleague has corrected: the old ones may belong to strangers. */
   async function followNumbers() {
     const ids = draft.form.recipients.flatMap(({ members = [] }) => members.map(({ id }) => id))
     if (!ids.length) return
@@ -133,12 +133,12 @@ export function useMessageSending(
       isMobileNumber(tel) ? '새 번호로 변경' : '연락처 없음·형식 오류로 제외',
     )
     const news = what.map((group) => misfitText(group, ({ name }) => name)).join(' · ')
-    // Whoever is left out has to hear of it in another way.
+    // Shown until it is closed: people who are left out must be informed in another way.
     if (news) notify.info(news, { timeout: false })
     if (!draft.check()) throw new ClientError(INCOMPLETE)
   }
 
-  /** Before what may have gone out goes once more. Whom the history names has got it. */
+  /** Asks before a message that may have been sent is repeated. People in the history have received it. */
   async function askAgain() {
     if (isLooking || !isComplete()) return false
     isLooking = true
@@ -165,7 +165,7 @@ export function useMessageSending(
     return true
   }
 
-  /** What may have gone out did go out: those who still wait are next. */
+  /** Treats the last message as sent, and continues with the remaining recipients. */
   function goOn() {
     isUnclear.value = false
     error.value = ''
@@ -181,7 +181,7 @@ export function useMessageSending(
     } catch (cause) {
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
-      // Perhaps a colleague has used them up, or it has gone out.
+      // A colleague may have used up the points, or the message was sent.
       told.pointsChanged()
       const { text: words } = await readRefusal(cause, '')
       if (request.reserveDT && note.value)
@@ -203,7 +203,7 @@ export function useMessageSending(
       error.value = `발송 접수 ${sent_success ?? 0}건, 실패 ${sent_failed}건입니다. 실패한 대상과 발송 내역을 확인해 주세요.`
       return void told.pointsChanged()
     }
-    // Nobody has taken it, and nobody has refused it.
+    // The response reports neither a success nor a refusal.
     if (!draft.isScheduled && sent_success != null && !Number(sent_success)) {
       isUnclear.value = true
       return void (error.value = UNCERTAIN_MESSAGE)
