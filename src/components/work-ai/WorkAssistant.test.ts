@@ -42,7 +42,7 @@ async function ask(text: string) {
 }
 const answered = (text: string) => vi.waitFor(() => expect(entries().at(-1)).toContain(text))
 
-it('carries the conversation on in typed requests only', async () => {
+it('continues the conversation with typed requests only', async () => {
   await show()
   askWorkAssistant(' 오늘 상담 ')
   await answered('조건에 맞는 결과 없음')
@@ -67,7 +67,7 @@ it('carries the conversation on in typed requests only', async () => {
   expect(entries().at(-1)).toContain('이전 답변 · 실행할 수 없음')
 })
 
-it('carries a task out only after its statement is ticked, and repeats it under the same token', async () => {
+it('runs a task only after its statement is ticked, and repeats it with the same token', async () => {
   await show()
   const counted = workAssistantActionCount.value
   askWorkAssistant('문자 보내줘')
@@ -78,7 +78,7 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   await press('확인 후 발송')
   await answered('처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.')
   expect(workAssistantActionCount.value).toBe(counted)
-  // It may have been sent: nothing can take that back, and a refusal doesn't tell.
+  // The task may have been carried out: a refusal of the next attempt doesn't change that.
   expect(buttons('취소', dialog())).toEqual([])
   server.world.faults = [
     { route: 'POST /common/work-ai/confirm/', status: 400, body: { detail: '잠시 뒤에 눌러 주세요.' } },
@@ -86,7 +86,7 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   await press('확인 후 발송')
   await answered('이미 처리되었을 수 있습니다. 잠시 뒤에 눌러 주세요.')
   expect(buttons('취소', dialog())).toEqual([])
-  // Whatever is typed or asked since, the way to learn what became of it stays.
+  // The button that checks the result stays, whatever is typed or asked since.
   await ask('오늘 상담')
   await answered('결과 없음')
   await press('확인 후 발송')
@@ -101,7 +101,7 @@ it('carries a task out only after its statement is ticked, and repeats it under 
   ])
 })
 
-it('gives the words back when a request fails, and forgets a conversation that has expired', async () => {
+it('restores the text when a request fails, and forgets an expired conversation', async () => {
   await show()
   const route = 'POST /common/work-ai/'
   askWorkAssistant('오늘 상담')
@@ -145,7 +145,7 @@ it('shows only the answer to the newest question, and nothing after closing', as
   expect([entries(), workAssistantInput.value]).toEqual([[], '새 질문'])
 })
 
-it('hands a new member over to the form, and takes the draft back when the form does not open', async () => {
+it('passes a new member to the form, and takes the draft back when the form does not open', async () => {
   const { router } = await show()
   askWorkAssistant('이바다 회원 등록해줘')
   const stay = router.beforeEach(() => false)

@@ -1,4 +1,4 @@
-/** What people may ask, from looking up to sending. Names, numbers and texts in them are invented. */
+/** Example requests, from searches to messages. Their names, numbers and texts are invented. */
 export const EXAMPLE_REQUESTS = [
   '이용중인 회원을 찾아줘',
   '김하늘 회원 정보를 보여줘',

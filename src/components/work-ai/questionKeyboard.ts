@@ -1,7 +1,10 @@
 import { getDeviceClass } from '@/core/device/deviceClass'
 import { isComposingKey } from '@/utils/composing'
 
-/** Enter sends from a text area; with Shift, on phones and while a syllable is composed it stays a line break. */
+/**
+ * Submits on Enter in a text area. With Shift, on phones and while a syllable is being composed, Enter adds a line
+ * break.
+ */
 export function submitOnEnter(event: KeyboardEvent, submit: () => void) {
   if (event.defaultPrevented || isComposingKey(event)) return
   if (event.key !== 'Enter' || event.shiftKey || event.altKey) return

@@ -25,14 +25,14 @@ import { isAssistantLink } from './assistantLink'
 export interface WorkAssistantEntry {
   id: string
   role: 'user' | 'assistant'
-  /** The user's own words; an answer has none. */
+  /** The user's text; empty for an answer. */
   parts: string[]
   answer?: WorkAiAnswer
   error: string
   /** The request that failed, to be sent again as it was. */
   retry?: { request: WorkAiRequest; text: string }
   cancelled?: boolean
-  /** Confirmed without a response, so that it may have been carried out. Its button stays, and tells how the task went. */
+  /** Confirmed without a response: the task may have been carried out. Its button stays and checks the result. */
   isUnsettled?: boolean
 }
 export type WorkAssistantState = ReturnType<typeof useWorkAssistant>
@@ -40,7 +40,7 @@ export type WorkAssistantState = ReturnType<typeof useWorkAssistant>
 /** A task may save a record or send a message. */
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.'
 
-/** Answers that go on only through their own buttons: a new request makes them void. */
+/** Kinds of answers that continue only through their own buttons. A new request cancels them. */
 const ACTED_ON = ['confirmation', 'choice', 'form']
 export const isActedOn = (answer?: WorkAiAnswer) => ACTED_ON.includes(answer?.kind ?? '')
 
@@ -56,13 +56,13 @@ export function useWorkAssistant(center: string) {
   const work = ref<'asking' | 'confirming' | 'navigating'>()
   const isAcknowledged = ref(false)
   const current = computed(() => entries.value.find(({ id }) => id === currentId.value))
-  /** Leaving now would hide how the task or the change of screen ended. */
+  /** Closing the dialog now would hide the result of the task or the navigation. */
   const mustStay = computed(() => work.value === 'confirming' || work.value === 'navigating')
 
   let lastId = 0
   let context = ''
   let lastMessage = ''
-  /** An answer that belongs to an older one is dropped. */
+  /** Increases with each request: answers to an earlier one are dropped. */
   let generation = 0
   let request: AbortController | undefined
   const confirming = useWrite('요청을 처리하지 못했습니다. 잠시 후 다시 시도해 주세요.', {
@@ -160,7 +160,7 @@ export function useWorkAssistant(center: string) {
     }
   }
 
-  /** Also asks again how a task went: the same token never carries it out twice. */
+  /** Confirms a task, or checks its result: the same token never carries it out twice. */
   async function confirm(entry: WorkAssistantEntry) {
     const { token, acknowledgement } = entry.answer ?? {}
     const mayConfirm = entry.isUnsettled || !acknowledgement || isAcknowledged.value
@@ -176,7 +176,7 @@ export function useWorkAssistant(center: string) {
     )
     const isUnknown = confirming.problem.value === 'uncertain'
     const reason = confirming.error.value
-    // A refusal doesn't tell what became of the attempt before.
+    // A refusal doesn't show whether the previous attempt was carried out.
     entry.error = reason && entry.isUnsettled && !isUnknown ? `${UNCERTAIN} ${reason}` : reason
     entry.isUnsettled = !isDone && (isUnknown || entry.isUnsettled)
     work.value = undefined
@@ -187,7 +187,7 @@ export function useWorkAssistant(center: string) {
     leaveCurrent()
   }
 
-  /** The member is registered only when the user saves the form. */
+  /** Opens the member form with the draft. The member is registered only when the user saves the form. */
   async function continueInForm() {
     const entry = current.value
     const { kind, member_draft } = entry?.answer ?? {}
@@ -211,7 +211,7 @@ export function useWorkAssistant(center: string) {
   function openArticle(entry: WorkAssistantEntry, id: string) {
     if (isHelpId(id)) void leaveFor(entry, () => openHelpArticle(router, id))
   }
-  /** Closes the dialog when the user got there, and says so when not. */
+  /** Opens another screen. Closes the dialog if that succeeds, and shows a message otherwise. */
   async function leaveFor(
     entry: WorkAssistantEntry,
     navigate: () => Promise<unknown>,
@@ -247,7 +247,7 @@ export function useWorkAssistant(center: string) {
   function requestClose() {
     if (!mustStay.value) workAssistantOpen.value = false
   }
-  /** What the server already carries out goes on, and its outcome still counts. */
+  /** Ends the conversation, unless the server is carrying out a task: its result still counts. */
   function end() {
     if (work.value === 'confirming') return
     drop()
