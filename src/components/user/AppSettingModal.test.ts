@@ -22,7 +22,7 @@ async function openSettings(): Promise<VueWrapper> {
 }
 const stored = () => server.world.rows(accounts).get(1).push_notification_enabled
 
-test('switching notifications off is saved; a refusal puts the switch back and sends nothing more', async () => {
+test('switching notifications off is saved; a refusal restores the switch and sends nothing more', async () => {
   await openSettings()
   await pushSwitch().trigger('click')
   await vi.waitFor(() => expect(toasts()).toContain('수정 완료'))
@@ -36,7 +36,7 @@ test('switching notifications off is saved; a refusal puts the switch back and s
   expect([stored(), pushSwitch().attributes('aria-checked')]).toEqual([false, 'false'])
 })
 
-test('an answer that got lost is not told as a failure: the switch shows what the server has', async () => {
+test('after a request without a response, the switch shows the state on the server', async () => {
   await openSettings()
   server.world.faults = [{ route: 'PATCH /user/me/edit/', lost: true }]
   await pushSwitch().trigger('click')
@@ -47,7 +47,7 @@ test('an answer that got lost is not told as a failure: the switch shows what th
   expect(stored()).toBe(false)
 })
 
-test('a device is taken off after a question', async () => {
+test('removes a device after a question', async () => {
   await openSettings()
   buttons('이 기기 비활성화')[0]!.click()
   await vi.waitFor(() => expect(page.text()).toContain('선택한 기기를 비활성화할까요?'))
@@ -60,7 +60,7 @@ test('a device is taken off after a question', async () => {
   expect(server.world.rows(devices).rows.map(({ id }) => id)).not.toContain(1)
 })
 
-test('taking this browser off the list switches its notifications off', async () => {
+test('removing this browser from the list switches its notifications off', async () => {
   const subscription = { unsubscribe: async () => true }
   const registration = { pushManager: { getSubscription: async () => subscription } }
   vi.spyOn(pwa, 'getActiveRegistration').mockResolvedValue(registration as never)

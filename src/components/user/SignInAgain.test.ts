@@ -12,7 +12,7 @@ import SignInAgain from './SignInAgain.vue'
 const server = useLocalServer()
 
 test.each(['a password', 'a fingerprint'])(
-  'the phone belongs to whoever signs in over a covered page with %s',
+  'the phone belongs to the person who signs in over a covered page with %s',
   async (means) => {
     await server.signIn('owner')
     const claim = vi.spyOn(phonePush, 'applyNativeAccessToken').mockRejectedValue(new Error('offline'))
@@ -28,7 +28,7 @@ test.each(['a password', 'a fingerprint'])(
       await fill('비밀번호', 'orvena')
       await press('로그인')
     }
-    // What somebody else has typed here doesn't go without a question.
+    // Another person's unsaved input is discarded only after a question.
     await press('저장하지 않고 로그인')
     await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/select-center'))
     await vi.waitFor(() => expect(claim).toHaveBeenCalledOnce())

@@ -28,7 +28,7 @@ const choose = (label: string) =>
     .find((item) => item.text() === label)!
     .trigger('click')
 
-test('says who is here and leads to the own contracts', async () => {
+test('shows the account and links to its contracts', async () => {
   await openMenu('staff', '/center/A1/member')
   await vi.waitFor(() => expect(rows()).toEqual(['이직원A1 · 직원', '내 정보', '내 근로계약', '로그아웃']))
 })
@@ -38,7 +38,7 @@ test('outside a centre it shows only the account', async () => {
   await vi.waitFor(() => expect(rows()).toEqual(['김대표', '내 정보', '로그아웃']))
 })
 
-test('the settings open after the focus went back to where it was', async () => {
+test('the settings open after the menu has returned the focus', async () => {
   const { settings } = await openMenu('owner', '/center/A1/member')
   await vi.waitFor(() => expect(rows()).toContain('내 정보'))
   settings.mockImplementation(() => expect(document.activeElement).toBe(page.get('button').element))
@@ -46,7 +46,7 @@ test('the settings open after the focus went back to where it was', async () => 
   await vi.waitFor(() => expect(settings).toHaveBeenCalledExactlyOnceWith('info'))
 })
 
-test('signing out ends on the sign-in page, and nothing ends while a screen holds the person back', async () => {
+test('signing out opens the sign-in page, unless a screen with unsaved input prevents it', async () => {
   const { user, router } = await openMenu('owner', '/center/A1/member')
   let isHeldBack = true
   const asked = vi.fn(() => !isHeldBack)

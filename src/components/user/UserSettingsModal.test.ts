@@ -26,7 +26,7 @@ async function open(initialTab?: string) {
   return { user, closed, router }
 }
 
-test('saved details are those of the account at once', async () => {
+test('saved details appear in the account at once', async () => {
   const { user, closed } = await open()
   await vi.waitFor(() => expect(field('전화번호').value).toBe('010-0000-0001'))
   await fill('이름', '김새봄')
@@ -46,7 +46,7 @@ test('saved details are those of the account at once', async () => {
   ])
 })
 
-test('details that could not be read cannot be saved, but the password can be changed', async () => {
+test('details that could not be loaded cannot be saved, but the password can be changed', async () => {
   await server.signIn('owner')
   server.world.faults = [{ route: 'GET /user/me/', status: 500 }]
   await mountApp(UserSettingsModal, { modelValue: true })
@@ -56,7 +56,7 @@ test('details that could not be read cannot be saved, but the password can be ch
   expect(button('비밀번호 변경').disabled).toBe(false)
 })
 
-test('a new password keeps the person signed in, under a new session', async () => {
+test('a new password keeps the user signed in, with a new session', async () => {
   await open('password')
   const { version } = authSession
   await press('비밀번호 변경')
@@ -72,7 +72,7 @@ test('a new password keeps the person signed in, under a new session', async () 
   expect((await apiClient.get('/user/me/')).status).toBe(200)
 })
 
-test('a lost answer to a password change is told as unclear', async () => {
+test('a password change without a response is reported as unclear', async () => {
   await open('password')
   await press('비밀번호 변경')
   await fill('기존 비밀번호', 'orvena')
@@ -82,7 +82,7 @@ test('a lost answer to a password change is told as unclear', async () => {
   await vi.waitFor(() => expect(toasts().join()).toContain('비밀번호가 변경되었는지 확인하지 못했습니다.'))
 })
 
-test('a deleted account leaves nothing behind, also when its session ended meanwhile', async () => {
+test('a deleted account leaves no data behind, even if its session has ended meanwhile', async () => {
   const { router } = await open('security')
   localStorage.setItem('nm-theme', 'dark')
   await press('계정 삭제')

@@ -8,7 +8,7 @@ import { authSession } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { formatPhoneNumber } from '@/utils/phone'
 
-/** Name, contacts and consent of the signed-in account, read anew each time `isOpen` becomes true. */
+/** Name, contacts and consent of the signed-in account, loaded each time `isOpen` becomes true. */
 export function useAccountInfo(isOpen: () => boolean, saved: () => void) {
   const user = useUserStore()
   const notify = useNotifications()

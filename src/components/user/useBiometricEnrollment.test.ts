@@ -8,7 +8,7 @@ import { biometricEnrollmentErrorText, useBiometricEnrollment } from './useBiome
 const server = useLocalServer()
 const atServer = () => server.world.rows(enrollments).rows.length
 
-test('the phone keeps the key, and the session goes on with fresh tokens', async () => {
+test('the phone keeps the key, and the session continues with new tokens', async () => {
   await server.signIn('staff')
   const before = authSession.getAccess()
   const kept = vi.spyOn(biometricLogin, 'enroll').mockResolvedValue()
@@ -17,14 +17,14 @@ test('the phone keeps the key, and the session goes on with fresh tokens', async
   expect([authSession.getAccess() !== before, atServer()]).toEqual([true, 1])
 })
 
-test('what the phone cannot keep is withdrawn at the server; nobody is signed out', async () => {
+test('a key that the phone cannot store is revoked on the server, and nobody is signed out', async () => {
   await server.signIn('staff')
   vi.spyOn(biometricLogin, 'enroll').mockRejectedValue({ code: 'NOT_ENROLLED' })
   await expect(useBiometricEnrollment()('orvena')).rejects.toEqual({ code: 'NOT_ENROLLED' })
   expect([!!authSession.getAccess(), atServer()]).toEqual([true, 0])
 })
 
-test('a sign-out during the set-up stores nothing', async () => {
+test('a sign-out during the setup stores nothing', async () => {
   await server.signIn('staff')
   const kept = vi.spyOn(biometricLogin, 'enroll')
   const enrolling = useBiometricEnrollment()('orvena')

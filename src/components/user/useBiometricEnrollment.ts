@@ -34,7 +34,7 @@ export function useBiometricEnrollment() {
   }
 }
 
-/** Empty when nothing needs to be said. */
+/** Returns the message for an error; empty if none is needed. */
 export async function biometricEnrollmentErrorText(error: unknown): Promise<string> {
   const { code = '' } = error as { code?: string }
   if (['CANCELLED', 'BUSY', 'SESSION_CHANGED'].includes(code)) return ''

@@ -7,7 +7,7 @@ import { isOnTheWayOut, restoreSession } from '@/core/session/session'
 const LONGEST_PAUSE_MS = 30_000
 
 /**
- * Leads on from the sign-in page without a password when the session hasn't ended and only the server couldn't be reached.
+ * Leaves the sign-in page without a password if the session is still valid and only the server couldn't be reached.
  * `isWaiting` is true until the server answers or `stop` is called.
  */
 export function useSessionReturn() {
@@ -38,7 +38,7 @@ export function useSessionReturn() {
       pause = Math.min(2 * pause, LONGEST_PAUSE_MS)
     } else if (status === 'authenticated') {
       const { path, query } = route
-      // Opened again, the sign-in page leads a signed-in person to where its address says.
+      // Opened again, the sign-in page redirects a signed-in user to the page in its address.
       await router.replace(Object.keys(query).length ? { path, query, force: true } : '/')
     }
   }

@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { authSession } from '@/core/session/authSession'
 
 /**
- * For steps that wait for the server: `watch()` remembers the session, and the answered function tells whether the
+ * For steps that wait for the server. `watch()` remembers the session and returns a function, which tells whether the
  * screen is still shown and nobody has signed in or out since.
  */
 export function useSessionWatch() {

@@ -21,10 +21,7 @@ export function useSignIn({
   takeOver,
 }: {
   offerBiometrics?: () => Promise<boolean>
-  /**
-   * Does what follows once the server has let the person in, in place of a new session and its first page. Answers false when the
-   * person would rather not.
-   */
+  /** Replaces the new session and its first page after a successful sign-in. Returns `false` if the user cancels. */
   takeOver?: (tokens: AuthTokens, options: SignInOptions) => unknown
 }) {
   const route = useRoute()
@@ -33,7 +30,7 @@ export function useSignIn({
   const enroll = useBiometricEnrollment()
   const watchSession = useSessionWatch()
   const form = reactive({ username: '', password: '', remember: false })
-  /** On until the phone's biometric status is known. */
+  /** `true` until the phone's biometric status is known. */
   const busy = ref(true)
   const starting = ref(isNativeApp())
   const error = ref('')
@@ -42,7 +39,7 @@ export function useSignIn({
 
   return { form, busy, starting, error, signIn, signInBiometrically }
 
-  /** An enrolled phone asks for the fingerprint by itself, once, unless its owner has signed out. */
+  /** Asks for the fingerprint on an enrolled phone, once, unless the user has signed out. */
   async function start() {
     const isCurrent = watchSession()
     await biometricLogin.initialize()
@@ -101,7 +98,7 @@ export function useSignIn({
       liftAttendanceLocks(account)
       if (takeOver && (await takeOver(tokens, options)) === false) return
       isCurrent = watchSession()
-      // The key of another account must not stay behind this one's fingerprint.
+      // Remove another account's key: this user's fingerprint must not unlock it.
       if (!ownsPhone) await biometricLogin.disable().catch(() => {})
       if (takeOver) return claimPhone()
       if (isCurrent()) await offerEnrollment(account, isCurrent)
@@ -116,7 +113,7 @@ export function useSignIn({
     }
   }
 
-  /** Once for each account on this phone. Whatever comes of it, the person is signed in. */
+  /** Offers biometric sign-in, once for each account on this phone. The user stays signed in whatever the result. */
   async function offerEnrollment(account: string, isCurrent: () => boolean) {
     if (!biometricLogin.shouldOffer(account)) return
     biometricLogin.markOfferSeen(account)
@@ -130,7 +127,7 @@ export function useSignIn({
     }
   }
 
-  /** On to wherever the person was going; the sign-in page leaves no entry in the history. */
+  /** Opens the page that the user wanted. The sign-in page leaves no entry in the history. */
   async function enter() {
     const isCurrent = watchSession()
     biometricLogin.resumeAutomaticLogin()
@@ -143,7 +140,7 @@ export function useSignIn({
 
 export type SignIn = ReturnType<typeof useSignIn>
 
-/** The server learns whose phone this is now; nobody waits for it. */
+/** Tells the server in the background whose phone this is now. */
 function claimPhone() {
   if (!isNativeApp()) return
   void import('@/core/device/phoneApp/push')

@@ -26,7 +26,7 @@ const emptyForm = () => ({
 export type SignUpForm = ReturnType<typeof emptyForm>
 export type SignUpErrors = Partial<Record<keyof SignUpForm, string>>
 
-/** Creates an account and signs its owner in at once. `showProblem` brings the first wrong field into sight. */
+/** Creates an account and signs in. `showProblem` scrolls to the first wrong field. */
 export function useSignUp(showProblem: () => void) {
   const route = useRoute()
   const router = useRouter()
@@ -38,10 +38,10 @@ export function useSignUp(showProblem: () => void) {
   const write = useWrite('회원가입을 완료하지 못했습니다. 잠시 후 다시 시도해 주세요.', {
     uncertain: '회원가입이 완료되었는지 확인하지 못했습니다. 로그인해 보거나 다시 시도해 주세요.',
   })
-  /** The account exists: nothing on this page can be sent again. */
+  /** The account has been created: nothing on this page can be sent again. */
   const done = ref(false)
   const submitting = computed(() => write.busy.value || done.value)
-  /** Sent without a clear answer: the account may exist, and the invite belong to it. */
+  /** The account of a request without a response: it may exist and have used the invitation. */
   let unclear: ReturnType<typeof newAccount> | undefined
   const invite = () => waitingInvite(route.query)
   onScopeDispose(forgetPasswords)
@@ -67,7 +67,7 @@ export function useSignUp(showProblem: () => void) {
     await enter(isCurrent)
   }
 
-  /** What the page can tell without the server. */
+  /** Finds errors that need no request. */
   function findProblem() {
     if (form.password !== form.password_confirm)
       return (errors.value.password_confirm = '비밀번호와 비밀번호 확인이 일치하지 않습니다.')
@@ -91,14 +91,14 @@ export function useSignUp(showProblem: () => void) {
       username,
       email,
       password,
-      // Not while it is typed: a name may hold a blank.
+      // Trim only now: while it is typed, a name may contain a space.
       user_name: form.user_name.trim(),
       phone_number: digitsOnly(form.phone_number),
       marketing_agree,
     }
   }
 
-  /** Whoever corrects the name after a lost answer, because it is "taken" by then, would have two accounts. */
+  /** Uses the account that an earlier request without a response has created, instead of creating a second one. */
   async function create(account: ReturnType<typeof newAccount>) {
     if (unclear && (await exists(unclear))) {
       const { username, password } = unclear
@@ -114,7 +114,7 @@ export function useSignUp(showProblem: () => void) {
     }
   }
 
-  /** The person has an account now; if signing in fails, the sign-in page leads to the same place. */
+  /** Signs in to the new account. If that fails, the sign-in page leads to the same place. */
   async function enter(isCurrent: () => boolean) {
     const target = resolvePostLoginTarget(route.query)
     try {
@@ -135,7 +135,7 @@ export function useSignUp(showProblem: () => void) {
     await router.replace(target)
   }
 
-  /** Messages go to the fields they name, all others above the button. */
+  /** Shows each error at its field, and all others above the button. */
   function tellRefusal() {
     const { marketing_agree, ...fields } = emptyForm()
     const named = Object.entries(write.fields.value)

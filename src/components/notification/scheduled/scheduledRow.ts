@@ -16,7 +16,7 @@ export interface ScheduledRow extends ScheduledSms {
   marker: string
   /** The message hasn't been sent, and still may be. */
   isEditable: boolean
-  /** What became of it can be asked for. */
+  /** The result is unknown and can be requested. */
   isOpen: boolean
 }
 
