@@ -6,7 +6,7 @@ import { formatWon } from '@/utils/won'
 export type PaymentRiskLevel = 'danger' | 'warn' | 'normal'
 export type PaymentRow = ReturnType<typeof paymentRow>
 
-/** How near a payment is to running out. */
+/** Returns how soon a payment runs out. */
 export function paymentRisk(row: PaymentListRow, today = todayInSeoul()): PaymentRiskLevel {
   if (row.payment_type === 'period') {
     const days = daysBetween(today, row.next_payment_date)

@@ -59,7 +59,7 @@ export interface RowEffect {
   /** Sent instead of the file's number. */
   number?: string
   /**
-   * Why the user is asked first: the number belongs to somebody else (`other`), may belong to somebody whom this
+   * The reason to ask the user first: the number belongs to somebody else (`other`), may belong to somebody whom this
    * employee can't see (`unseen`), matches several people except for leading zeros (`alike`), or only the name matches
    * (`namesake`).
    */
