@@ -18,7 +18,7 @@ async function open(account = 'driver', props = {}) {
   await settled()
 }
 
-it('shows a driver the next run and who is missing, and leads to the riders', async () => {
+it('shows a driver the next run and the missing riders, and links to the list of riders', async () => {
   await open()
   await says('오늘 운행')
   await says('다음 회차탑승 14:20')
@@ -26,7 +26,7 @@ it('shows a driver the next run and who is missing, and leads to the riders', as
   await says('오늘 일정')
 })
 
-it('leaves out what somebody may not do, and the schedule inside another screen', async () => {
+it('hides runs without the permission, and the schedule inside another screen', async () => {
   await server.signIn('driver')
   const transport = server.world
     .rows(staffAccess, 'A1')
@@ -41,7 +41,7 @@ it('leaves out what somebody may not do, and the schedule inside another screen'
   ).toEqual([])
 })
 
-it('keeps the schedule while the runs fail, and asks for them again', async () => {
+it('keeps the schedule when the runs fail to load, and loads them again', async () => {
   server.world.faults.push({ route: 'GET /transport/dashboard/', status: 500 })
   await open()
   await says('운행 정보불러오지 못했습니다.')
@@ -51,7 +51,7 @@ it('keeps the schedule while the runs fail, and asks for them again', async () =
   await says('회차 진행')
 })
 
-it('shows what was recorded elsewhere once somebody comes back', async () => {
+it('shows rides recorded elsewhere when the window gets the focus again', async () => {
   await open()
   const { rows } = server.world.rows(rides, 'A1')
   await says('탑승3/16')
@@ -60,7 +60,7 @@ it('shows what was recorded elsewhere once somebody comes back', async () => {
   await says('탑승2/16')
 })
 
-it('shows the new day on a screen that nobody touches overnight', async () => {
+it('shows the new day on a screen that stays open overnight', async () => {
   vi.useFakeTimers({
     toFake: ['Date', 'setInterval', 'clearInterval'],
     now: new Date('2026-03-05T22:00+09:00'),
@@ -99,11 +99,11 @@ it.each<[string, DayPlan[], number | undefined, string]>([
   ['a timed one before those without a time', [rider(1, null), rider(2, 3)], 600, '언제'],
   ['none with a time', [rider(1, null)], 600, '시간 미정'],
   ['no longer driven', [rider(1, null), rider(2, 9)], 600, '기타 회차'],
-])('looks at the run that is %s', (_case, plans, now, label) =>
+])('picks the run that is %s', (_case, plans, now, label) =>
   expect(nextRun(runProgress(plans, RUNS), now)?.label).toBe(label),
 )
 
-it('counts each run that is no longer driven by itself', () => {
+it('counts each run that is no longer driven separately', () => {
   const plans = [rider(1, 9), rider(2, 8), rider(3, null), rider(4, 9)]
   expect(runProgress(plans, RUNS).map(({ label, total }) => [label, total])).toEqual([
     ['시간 미정', 1],
@@ -112,7 +112,7 @@ it('counts each run that is no longer driven by itself', () => {
   ])
 })
 
-it('waits for who has not boarded or not got off, and counts alerts that are due', () => {
+it('counts riders who have not boarded or got off, and alerts that are due', () => {
   const plans = [rider(1, 1, BOTH), rider(2, 1, { off_time: '09:00', sent_off_alert: true }), rider(3, 1)]
   expect(unfinished(plans).map(({ id }) => id)).toEqual([2, 3])
   expect(untoldCount(plans)).toBe(1)

@@ -9,7 +9,7 @@ import { WEEKDAYS } from '@/utils/dates'
 import PlanMultiFormModal from './PlanMultiFormModal.vue'
 
 const server = useLocalServer()
-/** They ride on all seven days, and not at all. */
+/** A member who rides on all seven days, and one who doesn't ride. */
 const [RIDER, NOBODY] = [1, 2]
 const SAVE = 'POST /transport/plan/save_member/'
 
@@ -56,7 +56,7 @@ async function chooseMember(number: number) {
   await settled()
 }
 
-it('copies a Monday, and leaves alone the days that somebody else has changed meanwhile', async () => {
+it('copies a Monday, and keeps the days that a colleague has changed meanwhile', async () => {
   const events = await open({ editMemberId: RIDER })
   await says('탑승자 수정')
   expect(shown('월요일 탑승 시간대')).toBe('탑승 14:20 (14:20)')
@@ -84,7 +84,7 @@ it('copies a Monday, and leaves alone the days that somebody else has changed me
   expect(Object.keys(week).join('')).toBe('월화수목금토')
 })
 
-it('writes over the day of a colleague only after saying so, and leaves a run alone that is no more', async () => {
+it("asks before it overwrites a colleague's change, and keeps a run that no longer exists", async () => {
   await open({ editMemberId: RIDER }, () => {
     weekOf(RIDER).화!.session_id = 99
   })
@@ -109,20 +109,23 @@ it.each([
         member_id === RIDER ? [{ id, day, member_id, get_on_place }] : [],
       ),
   ],
-])('changes one place and nothing else for who is not told the %s', async (_what, route, answer) => {
-  await open({ editMemberId: RIDER }, () =>
-    server.world.faults.push({ route, status: 200, body: answer(), times: 99 }),
-  )
-  const now = () => rows().map((plan) => ({ ...plan, boarding_time: plan.boarding_time?.slice(0, 5) }))
-  const before = now()
-  await type('월요일 탑승 위치', '시청 앞')
-  await press('수정')
-  await says('수정 완료')
-  before.find(({ member_id, day }) => member_id === RIDER && day === '월')!.get_on_place = '시청 앞'
-  expect(now()).toEqual(before)
-})
+])(
+  "changes one place and nothing else for an employee who doesn't receive the %s",
+  async (_what, route, answer) => {
+    await open({ editMemberId: RIDER }, () =>
+      server.world.faults.push({ route, status: 200, body: answer(), times: 99 }),
+    )
+    const now = () => rows().map((plan) => ({ ...plan, boarding_time: plan.boarding_time?.slice(0, 5) }))
+    const before = now()
+    await type('월요일 탑승 위치', '시청 앞')
+    await press('수정')
+    await says('수정 완료')
+    before.find(({ member_id, day }) => member_id === RIDER && day === '월')!.get_on_place = '시청 앞'
+    expect(now()).toEqual(before)
+  },
+)
 
-it('lets nobody replace a week of which the days on another bus are hidden', async () => {
+it('refuses to replace a week whose days on another bus are hidden', async () => {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   Object.assign(
     resources.find(({ key }) => key === 'transport')!,
@@ -138,7 +141,7 @@ it('lets nobody replace a week of which the days on another bus are hidden', asy
   expect(button('수정').disabled).toBe(true)
 })
 
-it('asks who drives one bus, and may not see members, whether there are days on another', async () => {
+it("warns a driver who can't see members that hidden days on another bus would be deleted", async () => {
   const refuse = () => void server.world.faults.push({ route: 'GET /member/{id}/', status: 403, times: 9 })
   await open({ editMemberId: RIDER }, refuse, 'driver')
   await type('월요일 탑승 위치', '시청 앞')
@@ -149,7 +152,7 @@ it('asks who drives one bus, and may not see members, whether there are days on 
   await says('수정 완료')
 })
 
-it('takes out who rides no more, once asked, and sends nothing of somebody who never did', async () => {
+it('removes a rider from all days after a question, and sends nothing for a member who never rode', async () => {
   await open({ editMemberId: RIDER })
   for (const day of WEEKDAYS)
     document.querySelector<HTMLElement>(`[role=switch][aria-label^="${day}"]`)!.click()
@@ -160,7 +163,7 @@ it('takes out who rides no more, once asked, and sends nothing of somebody who n
   expect(weekOf(RIDER)).toEqual({})
 })
 
-it("keeps what was typed before the name, and never one rider's week for another", async () => {
+it("keeps input typed before the member was chosen, and never mixes two riders' weeks", async () => {
   await open({ vehicleId: 2, defaultDay: '화' })
   await press('등록')
   await says('회원 선택 필요')
@@ -181,7 +184,7 @@ it("keeps what was typed before the name, and never one rider's week for another
   expect(weekOf(NOBODY).화).toMatchObject({ vehicle: 2, off_vehicle: null })
 })
 
-it('keeps the input while the runs of a vehicle are read again', async () => {
+it('keeps the input while the runs of a vehicle are loaded again', async () => {
   await open({ editMemberId: RIDER })
   await type('월요일 하차 위치', '도서관')
   server.world.faults.push({ route: 'GET /transport/sessions/', status: 500, times: 1 })
@@ -195,7 +198,7 @@ it('keeps the input while the runs of a vehicle are read again', async () => {
   await says('저장하지 않은')
 })
 
-it('says that the vehicle of a day is gone', async () => {
+it('shows that the vehicle of a day no longer exists', async () => {
   await open({ editMemberId: 41 }, () => server.world.rows(vehicles, 'A1').remove(2))
   expect(Object.keys(weekOf(41))).toContain('월')
   expect([shown('월요일 탑승 차량'), shown('월요일 탑승 시간대')]).toEqual([
@@ -207,7 +210,7 @@ it('says that the vehicle of a day is gone', async () => {
 it.each([
   ['GET /transport/vehicle/', '차량 스케줄 입력 정보를 불러오지 못했습니다.'],
   ['GET /transport/plan/', '기존 차량 스케줄을 불러오지 못했습니다.'],
-])('says that %s failed, and sends nothing without the week as it is now', async (route, sentence) => {
+])('reports that %s failed, and sends nothing without the current week', async (route, sentence) => {
   await open({ editMemberId: RIDER }, () => server.world.faults.push({ route, status: 500, times: 1 }))
   await says(sentence)
   await press('다시 시도')

@@ -32,7 +32,7 @@ async function open(vehicleId?: number, prepare = () => {}, account = 'owner') {
   return events
 }
 
-it('registers a vehicle once, and tells its key when the dialog has gone', async () => {
+it('registers a vehicle once, and emits its key after the dialog has closed', async () => {
   const events = await open()
   await press('저장')
   await says('차량명을 입력해 주세요.')
@@ -47,7 +47,7 @@ it('registers a vehicle once, and tells its key when the dialog has gone', async
   expect(kept()).toHaveLength(4)
 })
 
-it('asks before it registers once more for who does not see all vehicles', async () => {
+it("asks before it registers a vehicle again for an employee who doesn't see all vehicles", async () => {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   Object.assign(
     resources.find(({ key }) => key === 'transport')!,
@@ -63,7 +63,7 @@ it('asks before it registers once more for who does not see all vehicles', async
   expect(kept()).toHaveLength(4)
 })
 
-it('leaves the driver alone whom nobody may see', async () => {
+it("keeps a driver whom the employee can't see", async () => {
   const body = { id: 1, name: '1호차' }
   await open(1, () =>
     server.world.faults.push({ route: 'GET /transport/vehicle/{id}/', status: 200, body, times: 9 }),
@@ -77,7 +77,7 @@ it('leaves the driver alone whom nobody may see', async () => {
   expect(kept()[0]).toMatchObject({ name: '노란 버스', driver })
 })
 
-it('changes the name, and leaves a driver alone whom somebody else has put in meanwhile', async () => {
+it('changes the name, and keeps a driver whom a colleague has assigned meanwhile', async () => {
   const events = await open(1)
   await fill('차량명', '노란 버스')
   kept()[0]!.driver = 7
@@ -88,7 +88,7 @@ it('changes the name, and leaves a driver alone whom somebody else has put in me
   expect(kept()[0]).toMatchObject({ name: '노란 버스', driver: 7 })
 })
 
-it('writes over a name that somebody else has given meanwhile only after saying so', async () => {
+it('asks before it overwrites a name that a colleague has changed meanwhile', async () => {
   await open(1)
   await fill('차량명', '노란 버스')
   kept()[0]!.name = '초록 버스'
@@ -100,7 +100,7 @@ it('writes over a name that somebody else has given meanwhile only after saying 
   expect(kept()[0]!.name).toBe('노란 버스')
 })
 
-it('needs no driver where there is none, and shows what the server refuses', async () => {
+it("needs no driver in a centre without employees, and shows the server's refusal", async () => {
   await open(undefined, () => server.world.rows(employees, 'A1').rows.splice(0))
   await says('기사 없음')
   expect(buttons('기사 등록 →')).toHaveLength(1)

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { alertLabels, logColumns, logRow } from './boardingLog'
 
-it('reads a record with whatever it lacks, and sorts by instants and alerts', () => {
+it('reads incomplete records, and sorts by time and alerts', () => {
   const rows = [
     {
       date: '2026-03-04',

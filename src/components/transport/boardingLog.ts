@@ -2,7 +2,7 @@ import type { BoardingLogEntry } from '@/api/transport'
 import type { TableColumn } from '@/core/tableTypes'
 import { momentOf, seoulTime } from '@/utils/dates'
 
-/** A record of the log with what the table needs to draw and sort it. */
+/** Returns a log entry with the values that the table shows and sorts by. */
 export function logRow(entry: BoardingLogEntry, index: number) {
   const { boarding_time, off_time, sent_boarding_alert, sent_off_alert } = entry
   return {
@@ -11,7 +11,7 @@ export function logRow(entry: BoardingLogEntry, index: number) {
     photo_url: entry.member_photo || entry.photo_url || entry.member?.photo_url || '',
     boarding_time: written(boarding_time),
     off_time: written(off_time),
-    /** Also the order of the column. */
+    /** Sorts the column, too: boarding alerts count more than alerts for getting off. */
     alerts: (sent_boarding_alert ? 10 : 0) + (sent_off_alert ? 1 : 0),
     boardedAt: instant(boarding_time),
     leftAt: instant(off_time),

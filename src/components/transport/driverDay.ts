@@ -14,11 +14,11 @@ import {
   type RunGroup,
 } from './transportDay'
 
-/** After every run of the day. */
+/** Sorts riders and runs without a time last. */
 const NO_TIME = 999_999
 
 export type RunProgress = ReturnType<typeof runProgress>[number]
-/** How far each run is, the earliest first. */
+/** Returns the progress of each run, the earliest first. */
 export const runProgress = (plans: readonly Rider[], sessions: readonly TransportSession[]) =>
   runGroups(plans, sessions, 'any', 'boarding', '이름 없는 회차')
     .slice(1)
@@ -31,7 +31,7 @@ export const runProgress = (plans: readonly Rider[], sessions: readonly Transpor
       ...dayTotals(riders),
     }))
 
-/** Runs that are no longer driven, each by itself. */
+/** Splits the group of runs that are no longer driven into one group per run. */
 function unknownRuns(group: RunGroup, sessions: readonly TransportSession[]) {
   const runOf = (plan: DayPlan) => planSessionKey(plan, sessions, 'any')
   return [...new Set(group.plans.map(runOf))].map((key) => ({
@@ -41,7 +41,10 @@ function unknownRuns(group: RunGroup, sessions: readonly TransportSession[]) {
   }))
 }
 
-/** What to look at now: of today the next run with somebody left, of another day the first one. */
+/**
+ * Returns the run to show first: today the next one with riders left, on other days the first one with riders
+ * left.
+ */
 export function nextRun(runs: readonly RunProgress[], now?: number) {
   const timed = runs.filter(({ key }) => key !== UNSET)
   const open = timed.filter(({ boarding, off }) => boarding.pending || off.pending)
@@ -49,7 +52,7 @@ export function nextRun(runs: readonly RunProgress[], now?: number) {
   return due ?? open[0] ?? timed[0] ?? runs[0]
 }
 
-/** Either way counts with the vehicle that drives it. */
+/** Counts the day's rides. A ride that another vehicle drives is left out. */
 export function dayTotals(plans: readonly Rider[]) {
   const summaryOf = (way: RideDirection) =>
     rideSummary(
@@ -59,13 +62,13 @@ export function dayTotals(plans: readonly Rider[]) {
   return { total: plans.length, boarding: summaryOf('boarding'), off: summaryOf('off') }
 }
 
-/** Alerts that should have been sent by now. */
+/** Counts rides that are recorded, but whose guardian hasn't been notified. */
 export const untoldCount = (plans: readonly DayPlan[]) =>
   (['boarding', 'off'] as const)
     .map((way) => plans.filter((plan) => isDone(plan, way) && isAlertPending(plan, way)).length)
     .reduce((sum, count) => sum + count)
 
-/** Who has not boarded or not got off yet, by the planned time. */
+/** Returns the riders who haven't boarded or got off yet, sorted by planned time. */
 export function unfinished(plans: readonly Rider[]) {
   const timeOf = ({ boarding_time }: DayPlan) => minuteOfDay(boarding_time) ?? NO_TIME
   const nameOf = ({ member }: DayPlan) => member?.name ?? ''

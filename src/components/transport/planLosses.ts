@@ -5,13 +5,16 @@ import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { isDone } from './transportDay'
 import type { VehiclePlanRow } from './vehiclePlans'
 
-/** One plan holds both ways of a weekday, also where another vehicle drives one of them. */
+/** Names the vehicles of both directions: one plan holds both, even if two vehicles drive them. */
 function busesOf({ board_vehicle_name: on, off_vehicle_name: off }: VehiclePlanRow) {
   return { on: on || '차량 미정', off: off || on || '차량 미정' }
 }
 const ridesOf = (row: VehiclePlanRow) => `탑승 ${busesOf(row).on} · 하차 ${busesOf(row).off}`
 
-/** Whose plans are under way at this moment. Only of today, and nothing where that can't be found out. */
+/**
+ * Returns the plans whose riders are on the bus now: empty for other days than today, `undefined` if the
+ * rides can't be loaded.
+ */
 export async function readAboard(center: string, day: string, rows: readonly VehiclePlanRow[]) {
   if (day !== weekdayOf(todayInSeoul())) return new Set<string>()
   const vehicles = [...new Set(rows.flatMap(({ vehicle_id }) => vehicle_id ?? []))]
@@ -25,7 +28,7 @@ export async function readAboard(center: string, day: string, rows: readonly Veh
 }
 const isAboard = (plan: Parameters<typeof isDone>[0]) => isDone(plan, 'boarding') && !isDone(plan, 'off')
 
-/** What goes along with the plans of a weekday: the question names it before they are deleted. */
+/** Lists what is deleted with the plans of a weekday, for the question before the deletion. */
 export function planLosses(
   day: string,
   rows: readonly VehiclePlanRow[],

@@ -49,7 +49,7 @@ it.each([
   expect(planWrite('화', entry)).toEqual(written && { ...written, ...places })
 })
 
-it('reads plans in every form, and writes back what it read', () => {
+it('reads plans in every format, and writes them back unchanged', () => {
   const plans = [
     { day: 'MON', vehicle: { id: 1 }, boarding_time: '14:20:00', session_id: 2, off_vehicle_id: 3 },
     { day: '금', vehicle_id: 2, get_on_place: '정문' },
@@ -97,7 +97,7 @@ it.each([
   expect(planUpdate('화', { ...before, ...edit }, before, stored)).toEqual({ ...plan, ...changed })
 })
 
-it('begins with the bus on every day and one day switched on', () => {
+it('starts with the bus on every day and one day switched on', () => {
   const week = openingWeek(2, '수')
   expect(
     Object.values(week)

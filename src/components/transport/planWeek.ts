@@ -13,7 +13,7 @@ import { editedFields, mergeEdits } from '@/utils/edits'
 import { shownTime } from './transportDay'
 
 export type Weekday = (typeof WEEKDAYS)[number]
-/** One weekday in the form. All keys are texts; an empty one stands for none. */
+/** One weekday in the form. All keys are strings; an empty one means none. */
 export interface PlanDayEntry {
   /** Whether the member rides on this day. */
   use: boolean
@@ -26,7 +26,7 @@ export interface PlanDayEntry {
   boarding_time: string
 }
 export type PlanWeek = Record<Weekday, PlanDayEntry>
-/** The same as it is saved; null for a day without a plan. */
+/** The week as it is saved; `null` for a day without a plan. */
 export type WrittenWeek = Record<Weekday, StoredPlanWrite | null>
 export type VehicleRuns = Record<RideDirection, TransportSession[]>
 
@@ -43,7 +43,7 @@ export const blankDay = (): PlanDayEntry => ({
 export const mapWeek = <Value>(valueOf: (day: Weekday) => Value) =>
   Object.fromEntries(WEEKDAYS.map((day) => [day, valueOf(day)])) as Record<Weekday, Value>
 
-/** How the form of a new rider begins: the bus on every day, one day switched on. */
+/** Returns the initial week of a new rider: the bus on every day, one day switched on. */
 export const openingWeek = (vehicle?: TransportKey, firstDay?: string): PlanWeek =>
   mapWeek((day) => ({ ...blankDay(), vehicle: textOf(vehicle), use: day === firstDay }))
 
@@ -69,11 +69,11 @@ export function weekOf(plans: BoardingPlan[]): PlanWeek {
 /** The vehicle that takes the member home. */
 export const effectiveOffVehicle = ({ vehicle, off_vehicle }: PlanDayEntry) => off_vehicle || vehicle
 
-/** A day on which no vehicle drives has no plan. */
+/** Returns the plan to save for a day, or `null` if no vehicle drives. */
 export const planWrite = (day: Weekday, entry: PlanDayEntry): BoardingPlanWrite | null =>
   entry.use && effectiveOffVehicle(entry) ? dayWrite(day, entry) : null
 
-/** Who is only taken home is kept under that vehicle alone. */
+/** A member who only rides home is stored with that vehicle as `vehicle`. */
 function dayWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite {
   const { vehicle, off_vehicle, get_on_place, get_off_place, boarding_time } = entry
   return {
@@ -88,7 +88,10 @@ function dayWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite {
   }
 }
 
-/** What is stored, as it goes back where nobody edits it. Somebody may see a plan without its vehicle or its runs. */
+/**
+ * Returns the stored week as it is sent back for days that nobody edits. Without the permission, plans may
+ * lack their vehicle or runs.
+ */
 export function storedWeek(plans: BoardingPlan[]): WrittenWeek {
   const byDay = new Map(plans.map((plan) => [readPlan(plan).day, plan]))
   return mapWeek((day) => {
@@ -113,7 +116,7 @@ function storedDay(day: Weekday, plan: BoardingPlan): StoredPlanWrite {
   }
 }
 
-/** A stored day changes only where the form has changed it since `before`. */
+/** Returns the stored day with the fields that the form has changed since `before`. */
 export function planUpdate(
   day: Weekday,
   entry: PlanDayEntry,
@@ -128,7 +131,7 @@ export function planUpdate(
 export const writtenDays = (week: WrittenWeek) => WEEKDAYS.flatMap((day) => week[day] ?? [])
 
 const SERVES = { boarding: /^(?:on|boarding|both)$|탑/i, off: /^(?:off|both)$|하/i }
-/** One vehicle's runs by direction, the earliest first. A run that goes both ways is in both. */
+/** Returns one vehicle's runs by direction, the earliest first. A run in both directions is in both lists. */
 export function vehicleRuns(sessions: TransportSession[], vehicle: string): VehicleRuns {
   const own = sessions
     .filter((run) => textOf(referenceKey(run.vehicle_id ?? run.vehicle)) === vehicle)
@@ -142,7 +145,10 @@ export const runChoices = (runs: TransportSession[] = []) =>
     label: `${name ?? ''} (${shownTime(start_time)})`.trim(),
   }))
 
-/** After another vehicle was chosen: only its own runs can stay. Without a boarding vehicle the run waits for one. */
+/**
+ * Removes runs that don't belong to the chosen vehicles. Without a boarding vehicle the boarding run is kept
+ * until one is chosen.
+ */
 export function fitRuns(
   entry: PlanDayEntry,
   runsOf: (vehicle: string) => VehicleRuns | undefined,
@@ -158,5 +164,5 @@ export function fitRuns(
 }
 
 const textOf = (key: TransportKey | null | undefined) => String(key ?? '')
-/** Keys go out as they came: as numbers, where they are. */
+/** Converts a key back to a number if it is one. */
 const keyOf = (text: string) => (/^\d+$/.test(text) ? Number(text) : text || null)

@@ -5,7 +5,10 @@ import { joined } from '@/utils/joined'
 
 const isGiven = (text: string) => text && text !== '-'
 
-/** One day of a rider in the list: the bus, where and when the rider boards, where the rider gets off. */
+/**
+ * Returns the texts for one day of a rider: the bus, the place and time of boarding, the place of getting
+ * off.
+ */
 export function planLines(sent: BoardingPlan) {
   const plan = readPlan(sent)
   const time = isGiven(plan.boarding_time) ? `(${plan.boarding_time.slice(0, 5)})` : ''
@@ -17,13 +20,13 @@ export function planLines(sent: BoardingPlan) {
     boarding: [place, time].filter(Boolean).join(' '),
     off: joined(other !== bus && other, home),
   }
-  /** What is searched and exported. */
+  /** `text` is searched and exported. */
   return { ...lines, text: Object.values(lines).filter(Boolean).join(' / ') }
 }
 export type PlanLines = ReturnType<typeof planLines>
 
 export interface RiderRow extends Pick<MemberPlanRow, 'id' | 'name' | 'tel'> {
-  /** A day by its letter, for the columns of the week. */
+  /** The plan of a weekday, under the weekday's letter. */
   [day: string]: PlanLines | string | number | undefined
 }
 export const riderRow = ({ id, name, tel, transport_plan_map: week = {} }: MemberPlanRow): RiderRow => ({

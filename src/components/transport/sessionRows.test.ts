@@ -14,7 +14,7 @@ const run = (
   window_before_min: before,
 })
 
-it('lists one run for each time of a direction, and tells of its pair', () => {
+it('lists one run for each time of a direction, and whether the other direction has one', () => {
   const runs = [
     run(1, 'boarding', '08:30:00', 30),
     run(2, 'off', '08:30:00'),

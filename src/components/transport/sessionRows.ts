@@ -2,7 +2,10 @@ import type { RideDirection, TransportKey, TransportSession, TransportSessionBod
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import { runName, runWindow, shownTime } from './transportDay'
 
-/** The runs of one direction by their times, each with whether the other direction has one at the same time. */
+/**
+ * Returns the runs of one direction by time, each with whether the other direction has a run at the same
+ * time.
+ */
 export function sessionRows(sessions: readonly TransportSession[], kind: RideDirection) {
   const timeOf = ({ start_time }: TransportSession) => (start_time ?? '').trim()
   const other = kind === 'boarding' ? 'off' : 'boarding'

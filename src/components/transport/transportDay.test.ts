@@ -23,7 +23,7 @@ it.each([
   ['00:10', 30, 0, '23:40', '00:10'],
   ['23:50', null, 20, '23:50', '00:10'],
   ['10:00', 0, 1500, '10:00', '11:00'],
-])('a run at %s takes rides from %s minutes before to %s after', (start_time, before, after, from, to) => {
+])('a run at %s counts rides from %s minutes before to %s after', (start_time, before, after, from, to) => {
   expect(runWindow({ start_time, window_before_min: before, window_after_min: after })).toEqual([from, to])
   expect(runName('off', `${start_time}:00`)).toBe(`하차 ${start_time}`)
 })
@@ -75,7 +75,7 @@ it.each<[string, Partial<DayPlan>, Record<RunView, string>]>([
   expect(Object.fromEntries(found)).toEqual(keys)
 })
 
-it('lists everybody it counts, and opens on the run that is due', () => {
+it('lists all riders that it counts, and opens on the run that is due', () => {
   const plans: DayPlan[] = [
     { id: 1, session_id: 1, record: { boarding_time: '08:10' } },
     { id: 2, session_id: 2 },
@@ -99,7 +99,7 @@ it('lists everybody it counts, and opens on the run that is due', () => {
   expect(pickNextSession(runGroups([{ id: 4 }], RUNS, 'boarding', 'boarding'), 0)).toBe('all')
 })
 
-it('reads a plan under whichever names it comes', () => {
+it('reads a plan under all field names that the server uses', () => {
   const byKeys = {
     id: 1,
     day: '월',

@@ -8,13 +8,13 @@ import {
 } from '@/api/transport'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
-/** "any": the screens of drivers, which show every run whichever way it goes. */
+/** `any` is for drivers' screens, which show the runs of both directions. */
 export type RunView = RideDirection | 'any'
 
 const DAY_MINUTES = 24 * 60
 const USUAL_WINDOW = { before: 30, after: 15 }
 
-/** "08:30:00" is 510; nothing for what is no time. */
+/** Converts "08:30:00" to 510. Returns `undefined` for an invalid time. */
 export function minuteOfDay(time: string | null | undefined): number | undefined {
   const [hours, minutes] = (time ?? '').slice(0, 5).split(':').map(Number)
   const total = hours! * 60 + minutes!
@@ -25,12 +25,12 @@ export const clockText = (minute: number) =>
 
 export const shownTime = (time: string | null | undefined) => (time ? time.slice(0, 5) : '-')
 
-/** A run has no name of its own: it is called by what it does and when. */
+/** Names a run by its direction and time, because runs have no names of their own. */
 export const runName = (kind: RideDirection, start: string) => `${DIRECTION_LABELS[kind]} ${shownTime(start)}`
 
 const shifted = (minute: number, by: number) => (((minute + by) % DAY_MINUTES) + DAY_MINUTES) % DAY_MINUTES
 type RunWindow = Pick<TransportSession, 'start_time' | 'window_before_min' | 'window_after_min'>
-/** The first and the last minute in which a ride counts for a run; it may lie across midnight. */
+/** Returns the first and last minute in which a ride counts for a run. The window may cross midnight. */
 export function runWindow({ start_time, window_before_min, window_after_min }: RunWindow) {
   const start = minuteOfDay(start_time) ?? 0
   return [-Number(window_before_min ?? 0), Number(window_after_min ?? 0)].map((by) =>
@@ -41,17 +41,17 @@ export function runWindow({ start_time, window_before_min, window_after_min }: R
 /** Whether somebody has boarded, or has got off. */
 export const isDone = ({ record }: DayPlan, direction: RideDirection) =>
   Boolean(direction === 'boarding' ? record?.boarding_time : record?.off_time)
-/** Whether the guardian has not been told of it, also because nothing has happened yet. */
+/** Whether the guardian hasn't been notified of the ride. Also true before the ride. */
 export const isAlertPending = ({ record }: DayPlan, direction: RideDirection) =>
   (direction === 'boarding' ? record?.sent_boarding_alert : record?.sent_off_alert) !== true
 
 export type Rider = DayPlan & {
-  /** The way that another vehicle drives, while this one drives the other way. */
+  /** The direction that another vehicle drives, if this vehicle drives only the other one. */
   elsewhere?: RideDirection
-  /** The way that this member goes by bus, if it is only one. */
+  /** The direction in which this member takes the bus, if it is only one. */
   only?: RideDirection
 }
-/** With its rider in one place, whichever way the answer names people. */
+/** Returns the plan with its member under `member`, whatever field names the server used. */
 export function withRider(plan: DayPlan, vehicle?: TransportKey) {
   const { member_id, member_name, photo_url, ...read } = readPlan(plan)
   return {
@@ -81,14 +81,14 @@ export function onlyWay(
   const leaves = !!(plan.off_vehicle_id || plan.off_session_id || plan.get_off_place)
   if (comes !== leaves) return comes ? 'boarding' : 'off'
 }
-/** Whom this vehicle still waits for. */
+/** Whether this vehicle still waits for the rider. */
 export const isAwaited = (plan: Rider, direction: RideDirection) =>
   !isDone(plan, direction) && plan.elsewhere !== direction
 
 /** Whether a planned ride may be recorded now. The stops of a run lie within an hour of its start. */
 export const isAboutNow = (minute: number, now: number) => Math.abs(minute - now) <= 60
 
-/** What is said of a rider who boards, or who gets off. */
+/** Returns the texts about a rider who boards or gets off. */
 export function riderTexts(plan: DayPlan, direction: RideDirection) {
   const { member, record, get_on_place, get_off_place } = plan
   const isBoarding = direction === 'boarding'
@@ -107,7 +107,7 @@ const goes = ({ kind }: TransportSession, view: RunView) =>
 const startOf = ({ start_time }: TransportSession) => minuteOfDay(start_time) ?? 9999
 const drivenRuns = (sessions: readonly TransportSession[], view: RunView) =>
   sessions.filter((run) => run.is_active !== false && goes(run, view))
-/** The runs that are driven, the earliest first. */
+/** Returns the active runs, the earliest first. */
 export const runsOf = (sessions: readonly TransportSession[], view: RunView) =>
   drivenRuns(sessions, view).sort((a, b) => startOf(a) - startOf(b))
 
@@ -116,13 +116,13 @@ export const UNSET = 'unset'
 export const OTHER = 'other'
 export const ELSEWHERE = 'elsewhere'
 export const keyOf = (id: TransportKey) => `session-${id}`
-/** The run that a group stands for; null for those that are no run. */
+/** Returns the id of a group's run, or `null` if the group isn't a run. */
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
 
 /**
- * On which run a rider is. Boarding, without one in the plan, it is the first in the answer's order whose window holds the
- * planned time. Getting off it is the recorded one, then the planned one; the run of the morning counts only when it also
- * takes people home.
+ * Returns the key of a rider's run. For boarding without a planned run, it is the first run whose window
+ * holds the planned time. For getting off it is the recorded run, then the planned one; a boarding run counts
+ * only if it also takes people home.
  */
 export function planSessionKey(
   plan: Pick<DayPlan, 'session_id' | 'off_session_id' | 'boarding_time' | 'record'>,
@@ -143,7 +143,9 @@ export function planSessionKey(
   return run ? keyOf(run.id) : UNSET
 }
 
-/** Whether a planned time lies in the window of a run. The window of a late run takes nobody of the early morning. */
+/**
+ * Whether a planned time lies in the window of a run. The window of a late run doesn't reach past midnight.
+ */
 export function takesAt({ start_time, window_before_min, window_after_min }: RunWindow, minute: number) {
   const start = minuteOfDay(start_time)
   if (start === undefined) return false
@@ -154,14 +156,14 @@ export function takesAt({ start_time, window_before_min, window_after_min }: Run
 export interface RunGroup {
   key: string
   label: string
-  /** Minute of the day; nothing for what is no run. */
+  /** Minute of the day; missing if the group isn't a run. */
   start?: number
   plans: DayPlan[]
   pending: number
 }
 /**
- * Everybody of the day first, then each run with its riders, then those without a run, and last those whose run is not among
- * these: nobody is counted without being listed. Groups without riders are left out, but for the first.
+ * Groups the riders: first everybody, then each run, then riders without a run, and last those whose run
+ * isn't in `sessions`, so that everybody counted is also listed. Empty groups are left out, except the first.
  */
 export function runGroups(
   plans: readonly DayPlan[],
@@ -193,13 +195,13 @@ export function runGroups(
   return [all, ...groups.filter(({ plans: riders }) => riders.length)]
 }
 
-/** The run that is due next by the clock, else the first one of the day. */
+/** Returns the next run by the clock, or else the first one of the day. */
 export function pickNextSession(groups: readonly RunGroup[], now: number): string {
   const runs = groups.filter(({ start }) => start !== undefined)
   return (runs.find(({ start }) => start! >= now) ?? runs[0])?.key ?? ALL
 }
 
-/** What is shown of the chosen group, under the runs that the riders are on. */
+/** Returns the listed riders of the chosen group, divided by run. */
 export function listedGroups(groups: readonly RunGroup[], chosen: RunGroup, listed: readonly DayPlan[]) {
   return (chosen.key === ALL ? groups.filter(({ key }) => key !== ALL) : [chosen])
     .map((group) => {

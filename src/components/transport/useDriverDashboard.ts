@@ -12,7 +12,7 @@ import { nextRun, runProgress } from './driverDay'
 import { minuteOfDay } from './transportDay'
 import { useRiders } from './useRiders'
 
-/** One vehicle's day to look at, and today's events beside it. */
+/** Loads one vehicle's day and today's events. */
 export function useDriverDashboard(center: string, hasEvents: boolean) {
   const access = useStaffAccess(center)
   const today = useToday()
@@ -48,7 +48,7 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
     return nextRun(runs.value, isToday.value ? now : undefined)
   })
   watch(day.data, (answer) => answer && (vehicles.value = listOf(answer.vehicles)), { flush: 'sync' })
-  // Who looked at today does so on the next day, too.
+  // A screen that shows today moves on to the next day at midnight.
   watch(today, (now, before) => date.value === before && (date.value = now))
   onPageReturn(() => day.loading.value || day.reload())
 
@@ -59,20 +59,22 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
     isToday,
     vehicles,
     vehicle: computed({ get: () => vehicle.value, set: (id) => (vehicle.value = picked.value = id) }),
-    /** By hand: the one that the server names is known everywhere. */
+    /** The vehicle chosen by the user; missing while the server's default is shown. */
     picked,
     vehicleName: computed(() => vehicles.value.find(({ id }) => id === vehicle.value)?.name ?? ''),
     plans,
     runs,
     next,
     canRecord: computed(() => access.can('transport', 'manage')),
-    /** Members may read no rides, and wait for none. */
+    /** Members have no access to rides: they don't wait for them to load. */
     hasRides: computed(() => (access.employee.value && !access.ready.value) || access.can('transport')),
     hasSchedule: computed(() => hasEvents && access.can('schedule')),
     refresh,
   })
 
-  /** An answer that names no vehicle tells nobody whose riders these are: then they are asked for by the first one. */
+  /**
+   * Loads the day. If the response doesn't name its vehicle, the day is loaded again for the first vehicle.
+   */
   async function read(signal: AbortSignal) {
     const ask = () => readTransportDay(center, { vehicle: vehicle.value, date: date.value }, signal)
     const answer = await ask()

@@ -47,7 +47,7 @@ interface PlanFormStart {
   editMemberId?: MemberKey
 }
 
-/** A rider's week while it is edited: what the server has of it, what it can be made of, and the save. */
+/** The form of a rider's week: the stored plans, the choices and the save. */
 export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) {
   const center = useCenter()
   const notify = useNotifications()
@@ -57,11 +57,11 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const beginning = () =>
     start.editMemberId ? openingWeek() : openingWeek(start.vehicleId, start.defaultDay)
   const week = reactive(beginning()) as PlanWeek
-  /** Of a new rider: whom the search found. */
+  /** For a new rider: the member chosen in the search. */
   const rider = shallowRef<PersonSearchResult | null>(null)
-  /** The days came from the plans of the rider chosen before. */
+  /** Whether the form's days were filled from the plans of a rider chosen before. */
   let isTaken = false
-  /** False: there may be days that nobody has told this person of. */
+  /** `false` if the server may hide some of the rider's days from this employee. */
   let isWhole = true
   const isSaved = ref(false)
   const edits = createRecordEdits<WrittenWeek>(
@@ -125,7 +125,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     dirty,
     busy,
     saveError,
-    /** The week may be another one than before the form was opened. */
+    /** Whether the stored week may have changed since the form was opened. */
     isChanged: () => isSaved.value || problem.value === 'uncertain',
     retry: () => sources.forEach((source) => source.error.value && void source.reload()),
     findMembers,
@@ -142,7 +142,10 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     return { stored: storedWeek(sent), shown }
   }
 
-  /** A save replaces the whole week: whoever sees only a part of it would take the rest away. */
+  /**
+   * Loads the plans and checks that they are complete: a save replaces the whole week, and would delete
+   * hidden days.
+   */
   async function readPlans(id: MemberKey, signal?: AbortSignal) {
     const sent = await listMemberBoardingPlans(center, id, signal)
     if (access.scope('transport') === 'all') return sent
@@ -158,14 +161,17 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     )
   }
 
-  /** Who doesn't ride yet keeps what was typed before the name, unless it was another rider's. */
+  /**
+   * Fills the form with the rider's week. For a member without plans, input typed before the choice stays,
+   * unless it came from another rider.
+   */
   function take(shown: PlanWeek) {
     const isRider = hasPlans(shown)
     if (isRider || isTaken) Object.assign(week, isRider ? structuredClone(shown) : beginning())
     isTaken = isRider
   }
 
-  /** Once for each vehicle. */
+  /** Loads the runs of a vehicle once. */
   function readRuns(vehicle: string) {
     const known = runReads.get(vehicle)
     if (known) return known
@@ -181,7 +187,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     return reading
   }
 
-  /** All that match, in pages. */
+  /** Returns one page of the members found; the server returns all at once. */
   async function findMembers(
     { search, page, page_size }: Parameters<FetchPersonPage>[0],
     signal: AbortSignal,
@@ -225,7 +231,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     })
   }
 
-  /** A week without a single ride is the end of somebody's riding, and of a new rider nothing at all. */
+  /** Asks before a week without rides ends a rider's transport. For a new rider it only asks for input. */
   async function askToTakeOut() {
     if (!hasPlans(plans.data.value!.shown)) return void notify.warning(NOTHING_CHOSEN)
     return ask({
@@ -241,7 +247,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     return mapWeek((day) => planUpdate(day, week[day], shown[day], stored[day]))
   }
 
-  /** The whole week is replaced: days that were not edited here go back as they are by now. */
+  /** Replaces the whole week. Days that weren't edited here are sent as they are stored now. */
   async function send(id: MemberKey) {
     let ids: number[] = []
     const present = readPlans(id).then((sent) => {
@@ -252,7 +258,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     if (days.length) return saveMemberBoardingPlans(center, id, days)
     for (const plan of ids)
       await deleteBoardingPlan(center, plan).catch((cause) => {
-        // Somebody else was quicker.
+        // A colleague has already deleted it.
         if (!isGone(cause)) throw cause
       })
   }

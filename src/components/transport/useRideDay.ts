@@ -27,20 +27,20 @@ import {
 } from './transportDay'
 import { useRiders } from './useRiders'
 
-/** After this long somebody else may have recorded riders of the same vehicle. */
+/** After this time a colleague may have recorded riders of the same vehicle. */
 const FRESH_MS = 15_000
-/** A driver has no hand free to ask whether the connection is back. */
+/** Retry interval without a connection: a driver has no free hand to press a button. */
 const RETRY_MS = 5_000
 const LONGEST_RETRY_MS = 60_000
-/** For so many minutes after its start a run waits for those who are still to come. */
+/** Minutes after its start during which a run waits for late riders. */
 const LATE = 30
-/** After this long without a touch the driver is no longer at the stops of the same run. */
+/** After this time without a touch the driver has probably finished the run. */
 const REST_MS = 30 * 60_000
-/** A list that stays open is loaded again this often, but not so soon after a touch. */
+/** Interval at which an open list is loaded again, and how long after a touch it waits. */
 const [AGAIN_MS, CALM_MS] = [3 * 60_000, 60_000]
 
 export type RideDay = ReturnType<typeof useRideDay>
-/** One vehicle's day before those who record it. It opens on the run that is due. */
+/** One vehicle's day for those who record its rides. It opens on the run that is due. */
 export function useRideDay(
   center: string,
   {
@@ -51,7 +51,7 @@ export function useRideDay(
   }: {
     viewOf: (direction: RideDirection) => RunView
     plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
-    /** The vehicle that somebody has chosen on the screen before. */
+    /** The vehicle chosen on the previous screen. */
     first?: Vehicle['id']
     /** Whether the run that is due is chosen when the list opens. */
     follows?: () => boolean
@@ -60,7 +60,10 @@ export function useRideDay(
   const today = ref(todayInSeoul())
   const date = ref(today.value)
   const vehicle = ref(first)
-  /** The vehicle that somebody chose: the one that the server names first needs no second reading. */
+  /**
+   * The vehicle chosen by the user. Only this one is part of the load key: the server's default must not load
+   * the day twice.
+   */
   const picked = ref(first)
   const vehicles = shallowRef<Vehicle[]>([])
   const direction = ref<RideDirection>('boarding')
@@ -68,9 +71,12 @@ export function useRideDay(
   const isPendingOnly = ref(false)
   const isUntoldOnly = ref(false)
   const readAt = ref(0)
-  /** Nobody knows what has happened since: the list can be read, and nothing recorded. */
+  /** Whether the last reload failed: the list can be read, but nothing can be recorded. */
   const isOutdated = ref(false)
-  /** A list that is read again stays with its run: on another one, the next press would meet another child. */
+  /**
+   * Whether the next response may choose the run. A reload keeps the chosen run: otherwise the next press
+   * would hit another child.
+   */
   let isOpening = true
   let touchedAt = Date.now()
 
@@ -96,13 +102,13 @@ export function useRideDay(
     const others = plans.value.filter(isElsewhere)
     const own = plans.value.filter((plan) => !isElsewhere(plan))
     const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
-    // Nobody waits for them here, and they can be found all the same.
+    // This vehicle doesn't wait for these riders, but drivers must be able to find them.
     const pending = others.filter((plan) => !isDone(plan, direction.value)).length
     return others.length
       ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending }]
       : runs
   })
-  /** Another vehicle has other runs: then everybody is listed. */
+  /** The chosen group, or everybody if another vehicle doesn't have that run. */
   const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
   /** True once all riders of the chosen run are recorded. */
   const isFinished = computed(() => group.value.start !== undefined && !group.value.pending)
@@ -156,9 +162,9 @@ export function useRideDay(
     next: computed(() => later.value[0]),
     narrowed,
     loading,
-    /** A list that is read again stays on screen. */
+    /** Whether a list is on screen; it stays there during a reload. */
     hasAnswer: computed(() => !!data.value),
-    /** Without an answer nobody knows how many there are: that isn't none. */
+    /** `false` while the number of riders is unknown, which must not be shown as 0. */
     isKnown: computed(() => !!data.value && !error.value),
     isOutdated,
     readAt: computed(() => seoulMinute(new Date(readAt.value)).slice('YYYY-MM-DDT'.length)),
@@ -166,7 +172,7 @@ export function useRideDay(
     reload,
     refresh,
     beginDay,
-    /** Rides are recorded as of now: on another day's list they would be wrong. */
+    /** Rides are recorded with the current time, so only today's list can record them. */
     isToday: computed(() => date.value === today.value),
     judgeDay,
     stillPending,
@@ -197,13 +203,13 @@ export function useRideDay(
     judgeDay()
   }
 
-  /** By hand. */
+  /** Reloads at the user's request, and chooses the run that is due. */
   function refresh() {
     openAnew()
     return reload()
   }
 
-  /** As whoever opens the list this morning finds it: children come first, and the driver may have another bus. */
+  /** Prepares the list for a new morning: boarding comes first, and the driver may have another bus. */
   function beginDay(now: string) {
     if (!picked.value) vehicle.value = undefined
     direction.value = 'boarding'
@@ -218,13 +224,13 @@ export function useRideDay(
     selected.value = late?.key ?? pickNextSession(groups.value, now)
   }
 
-  /** A page may stay open overnight. */
+  /** Updates `today`, as a page may stay open overnight. Returns whether the list still shows today. */
   function judgeDay() {
     today.value = todayInSeoul()
     return date.value === today.value
   }
 
-  /** The phone was in a pocket, or without a connection. */
+  /** Reloads when the page is visible or online again. */
   function comeBack() {
     if (document.hidden || loading.value || (isFresh() && !isOutdated.value)) return
     void (isUntouchedFor(REST_MS) ? refresh() : reload())
@@ -261,8 +267,8 @@ export function useRideDay(
   }
 
   /**
-   * Who of these is not recorded yet, also by somebody else: no guardian is told twice. `gone`: who has been taken off this list
-   * meanwhile.
+   * Returns the riders who aren't recorded yet, also not by a colleague, so that no guardian is notified
+   * twice. `gone` holds riders who have been removed from the list.
    */
   async function stillPending(riders: readonly DayPlan[]) {
     const known = isFresh() ? plans.value : ridersIn(await read())

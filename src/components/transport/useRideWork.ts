@@ -21,11 +21,11 @@ const ALREADY = '이미 처리되어 있습니다.'
 
 interface Recorded {
   count: number
-  /** Who had been taken off the list meanwhile. */
+  /** Riders who had been removed from the list meanwhile. */
   gone: readonly DayPlan[]
 }
 interface GroupWork {
-  /** What is running meanwhile. */
+  /** Value of `running` while the group is recorded. */
   key: string
   title: string
   message: string
@@ -36,17 +36,17 @@ interface GroupWork {
 
 export type RideWork = ReturnType<typeof useRideWork>
 /**
- * Records who boards and gets off, one rider after the other, and takes it back. Whatever comes of it, the day is read again
- * before anything else can be pressed: an answer may be lost and the child on board.
+ * Records and cancels rides one after the other. After each attempt the day is loaded again before anything
+ * else can be pressed: a request without a response may have succeeded.
  */
 export function useRideWork(center: string, day: RideDay) {
   const notify = useNotifications()
-  /** One at a time: pressed quickly, they would lie over the next riders. */
+  /** Shows only the latest notice: several would cover the next riders. */
   const outcome = useLatestNotice()
-  /** A rider, or a group of them. */
+  /** Key of the rider or group that is being recorded. */
   const running = ref<TransportKey>()
   const askNow = useAsk()
-  /** What people read if the running work fails: where to look, whatever the server says. */
+  /** Message if the running request fails. It replaces the server's message and tells where to look. */
   let failure = ''
   const write = useWrite(() => failure, { tell: () => notify.error(failure) })
   let isOnScreen = true
@@ -54,7 +54,7 @@ export function useRideWork(center: string, day: RideDay) {
 
   const isBusy = computed(() => running.value !== undefined || isAsking())
   const isLocked = computed(() => isBusy.value || day.loading || day.isOutdated || !day.isToday)
-  // Who looked at today does so on the next day, too.
+  // A list that shows today moves on to the next day at midnight.
   watch(useToday(isBusy), (now, before) => day.date === before && day.beginDay(now))
 
   return reactive({
@@ -67,7 +67,7 @@ export function useRideWork(center: string, day: RideDay) {
     cancel,
   })
 
-  /** Whoever may not read members' numbers tells two of one name by where they stand. */
+  /** Returns a rider's name, with the place if another rider has the same name. */
   function called(plan: DayPlan) {
     const { name, place } = riderTexts(plan, day.direction)
     const isShared = day.plans.some(({ id, member }) => id !== plan.id && member.name === name)
@@ -118,7 +118,7 @@ export function useRideWork(center: string, day: RideDay) {
           said,
           NOT_CANCELLED,
         )
-        // The list was read again: also a cancellation whose answer was lost shows there.
+        // The reloaded list also shows a cancellation whose response was lost.
         if (isCancelled || isDropped()) tellWrongNews(word, [called(plan)])
       },
     )
@@ -135,7 +135,10 @@ export function useRideWork(center: string, day: RideDay) {
     void keepFocus(async () => answer && (await follow(date, () => work(answer))), opener)
   }
 
-  /** The list may be read again under the question, because the phone was in a pocket meanwhile: even overnight. */
+  /**
+   * Runs `work` after a question: waits for a reload first, and does nothing if the list now shows another
+   * day.
+   */
   async function follow(date: string, work: () => Promise<unknown>) {
     if (day.loading) await day.reload()
     if (isOnScreen && date === day.date) await work()
@@ -145,7 +148,7 @@ export function useRideWork(center: string, day: RideDay) {
     return day.judgeDay() && !isLocked.value
   }
 
-  /** Answers whether it was done. */
+  /** Returns whether the rides were recorded. */
   async function run(key: TransportKey, work: () => Promise<Recorded>, said: string, failed: string) {
     if (!canBegin()) return false
     running.value = key

@@ -43,7 +43,10 @@ export function useRunRiders(
     return [...new Set(riders.map(called))]
   }
 
-  /** Puts riders on the run who were on it only by their time: they would drop off the driver's list. */
+  /**
+   * Assigns the run to riders who belonged to it only by their time: otherwise they would disappear from the
+   * driver's list.
+   */
   async function keepOn(run: TransportSession, changed: TransportSessionBody) {
     await loading
     const staying = ridersOf(

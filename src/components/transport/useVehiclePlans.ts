@@ -4,7 +4,7 @@ import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { normalizeVehiclePlans } from './vehiclePlans'
 
-/** A vehicle, and who rides with it on one weekday. */
+/** Loads a vehicle and its riders on one weekday. */
 export function useVehiclePlans(id: () => string, day: Ref<string>) {
   const center = useCenter()
   const vehicle = useLoad({
@@ -23,7 +23,7 @@ export function useVehiclePlans(id: () => string, day: Ref<string>) {
   const rows = computed(() => ofVehicle.value.filter((plan) => plan.day === day.value))
   const source = {
     rows,
-    /** Another vehicle or day: nothing stays selected. */
+    /** Changes with the vehicle and the day, which clears the selection. */
     queryKey: computed(() => `${id()}:${day.value}`),
     loading: computed(() => vehicle.loading.value || plans.loading.value),
     error: computed(() => vehicle.error.value || plans.error.value),
@@ -31,7 +31,7 @@ export function useVehiclePlans(id: () => string, day: Ref<string>) {
   }
   return { vehicle: vehicle.data, source, reload, reloadPlans: plans.reload, readPresent }
 
-  /** Who rides with it by now, for what is said to them. */
+  /** Loads the current riders before a message is sent to them. */
   async function readPresent(_rows: unknown, signal: AbortSignal) {
     return rowsOf(await listVehicleBoardingPlans(center, id(), signal))
   }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { planLines } from './riderColumns'
 import { normalizeVehiclePlans } from './vehiclePlans'
 
-it('lists who boards a vehicle or gets off it, whatever else the answer holds', () => {
+it('lists the members who board a vehicle or get off it, and ignores the others', () => {
   const rows = normalizeVehiclePlans(
     [
       { id: 1, member: { id: 7, name: '김하나' }, vehicle_id: 2, off_vehicle_id: null },
@@ -27,6 +27,6 @@ it.each([
   [{ vehicle_name: '1호차', off_vehicle_name: '2호차', get_off_place: '후문' }, '', '2호차 ·\u00a0후문'],
   [{ vehicle_name: '1호차', off_vehicle_name: '1호차', get_off_place: '후문' }, '', '후문'],
   [{ get_on_place: '-', get_off_place: '-', boarding_time: '-' }, '', ''],
-])('tells a day of a rider in lines: %o', (plan, boarding, off) => {
+])('describes a day of a rider: %o', (plan, boarding, off) => {
   expect(planLines(plan)).toMatchObject({ boarding, off })
 })

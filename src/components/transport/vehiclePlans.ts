@@ -6,7 +6,7 @@ export interface VehiclePlanRow extends Omit<ReadPlan, 'id'> {
   board_vehicle_name: string
 }
 
-/** The plans of those who board the vehicle or get off it, in the answer's order. */
+/** Returns the plans whose riders board this vehicle or get off it, in the server's order. */
 export function normalizeVehiclePlans(
   plans: BoardingPlan[],
   vehicle: { id: string; name?: string },
@@ -35,7 +35,7 @@ export const vehiclePlanColumns = (memberTitle: string): TableColumn<VehiclePlan
     accessorKey: 'boarding_time',
     header: '탑승 시간',
     sortable: true,
-    // As texts: who has no time stands first.
+    // Compares as text, so that riders without a time come first.
     sortFunction: (one, other) => one.boarding_time.localeCompare(other.boarding_time),
   },
   { accessorKey: 'off_vehicle_name', header: '하차차량', sortable: true },
