@@ -24,13 +24,21 @@ test.each([
   [['화', '목'], ['17:00'], '화 17:00'],
   [['화', '목'], ['10:00'], '화 시간 미설정'],
   [['목'], ['17:00'], '지금은 오는 요일 없음'],
-])('names only days and hours that the lesson still has on %s at %s', (lesson_days, lesson_times, text) => {
-  const hours = { 월: '17:00', 화: '17:00' }
-  const entry = { lesson_id: 1, lesson_title: '초등부', attendance_days: ['월', '화'], time_slot_map: hours }
-  expect(describeScheduleDays({ ...entry, lesson_days, lesson_times })).toBe(text)
-})
+])(
+  'describes only days and times that the lesson still has on %s at %s',
+  (lesson_days, lesson_times, text) => {
+    const hours = { 월: '17:00', 화: '17:00' }
+    const entry = {
+      lesson_id: 1,
+      lesson_title: '초등부',
+      attendance_days: ['월', '화'],
+      time_slot_map: hours,
+    }
+    expect(describeScheduleDays({ ...entry, lesson_days, lesson_times })).toBe(text)
+  },
+)
 
-test('a day switched off keeps its place, and gets the first time when it returns', () => {
+test('keeps the position of a deselected day, and gives it the first time when it is selected again', () => {
   const entry = lessonScheduleFromLesson({
     id: 1,
     title: '초등부',
@@ -43,7 +51,7 @@ test('a day switched off keeps its place, and gets the first time when it return
   expect(describeScheduleDays(entry)).toBe('월 17:00 · 수 17:00')
 })
 
-test('a stored entry offers what its lesson is now and keeps its other days; a time that is gone has to be chosen again', () => {
+test("offers the lesson's current days, keeps former ones, and requires a new choice for a time that no longer exists", () => {
   const stored = {
     lesson_id: 1,
     lesson_title: '',

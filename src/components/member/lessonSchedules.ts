@@ -3,7 +3,7 @@ import type { Lesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
 import { WEEKDAYS } from '@/utils/dates'
 
-/** When a member attends each lesson: the rules of the form and its dialog. */
+/** The rules for a member's days and times in each lesson, used by the form and its dialog. */
 export const UNTITLED_LESSON = '제목 없는 수업'
 
 const inWeekOrder = (days: string[]): string[] => WEEKDAYS.filter((day) => days.includes(day))
@@ -18,7 +18,7 @@ export function copySchedule(entry: MemberLessonSchedule): MemberLessonSchedule 
   }
 }
 
-/** All days of the lesson at its first time. */
+/** Returns an entry with all days of the lesson at its first time. */
 export function lessonScheduleFromLesson(lesson: Lesson): MemberLessonSchedule {
   const days = daysOfLesson(lesson)
   const times = timesOfLesson(lesson)
@@ -33,8 +33,8 @@ export function lessonScheduleFromLesson(lesson: Lesson): MemberLessonSchedule {
 }
 
 /**
- * What can be chosen is what the lesson is by now; a deleted one is as the entry has it. Days that the lesson has left stay in the
- * entry with their hours: it may only have moved for the holidays.
+ * Updates the choices of an entry to the lesson's current days and times. For a deleted lesson they stay as
+ * stored. Chosen days that the lesson no longer has are kept, as it may have moved only for the holidays.
  */
 export function normalizeScheduleEntry(entry: MemberLessonSchedule, lesson?: Lesson): MemberLessonSchedule {
   const days = lesson ? daysOfLesson(lesson) : inWeekOrder(entry.lesson_days)
@@ -66,7 +66,7 @@ export function toggleScheduleDay(entry: MemberLessonSchedule, day: string) {
 export const formerScheduleDays = ({ attendance_days, lesson_days }: MemberLessonSchedule) =>
   attendance_days.filter((day) => !lesson_days.includes(day))
 
-/** A lesson without weekdays is taken without any. */
+/** Whether the required days and times are chosen. A lesson without weekdays needs none. */
 export function isScheduleComplete({
   attendance_days,
   lesson_days,
@@ -80,7 +80,7 @@ export function isScheduleComplete({
   )
 }
 
-/** "월 15:00 · 수 16:00", on the days that the lesson has now. */
+/** Returns "월 15:00 · 수 16:00", with only the days that the lesson still has. */
 export function describeScheduleDays(entry: MemberLessonSchedule) {
   const { attendance_days, time_slot_map } = presentWeek(entry, entry)
   const texts = attendance_days.map((day) => {

@@ -26,14 +26,14 @@ it.each([
   ['owner', ['수정', '삭제'], ['제출']],
   ['member', ['수정'], ['제출']],
   ['driver', [], []],
-])('offers %s what the account may do', async (account, withSubmission, without) => {
+])('shows %s only the permitted actions', async (account, withSubmission, without) => {
   await open(account)
   await vi.waitFor(() =>
     expect([actions('품새 영상 올리기'), actions('겨루기 규칙')]).toEqual([withSubmission, without]),
   )
 })
 
-it('shows a submission in full, and after an unclear attempt what has arrived', async () => {
+it('shows a submission in full, and loads the list again after a submission without a response', async () => {
   await open()
   button('제출 내용 보기', row('기본 동작')).click()
   await vi.waitFor(() => expect(document.body.textContent).toContain('월: 앞차기 30번\n수: 돌려차기 20번'))
@@ -52,7 +52,7 @@ it('shows a submission in full, and after an unclear attempt what has arrived', 
   await vi.waitFor(() => expect(row('겨루기 규칙').textContent).toContain('규칙을 읽었습니다.'))
 })
 
-it('deletes a submission once; of a refusal it tells the reason', async () => {
+it('deletes a submission once, and shows the reason of a refusal', async () => {
   await open()
   const route = 'DELETE /lesson/assignment/submission/{id}/'
   server.world.faults = [{ route, status: 400, body: { google_error: '드라이브 파일을 지우지 못했습니다.' } }]

@@ -12,8 +12,8 @@ async function openTab(memberId: number) {
   await mountApp(MemberAttendanceTab, { memberId }, `/center/A1/member/${memberId}`)
 }
 
-it('shows a calendar for every lesson, after a failure on a second try', async () => {
-  // In Korea March has begun.
+it('shows a calendar for each lesson after a failed load is retried', async () => {
+  // In Korea it is already March.
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-02-28T20:00Z') })
   server.world.faults = [{ route: 'GET /lesson/attendance/member/{id}/', status: 500 }]
   await openTab(2)
@@ -27,7 +27,7 @@ it('shows a calendar for every lesson, after a failure on a second try', async (
   expect(page()).toContain('2026년 2월')
 })
 
-it('says that a member attended nothing', async () => {
+it('shows that a member has no attendance', async () => {
   await openTab(999)
   await vi.waitFor(() => expect(page()).toContain('출결 내역 없음'))
 })

@@ -25,7 +25,7 @@ async function askToDelete() {
 }
 const answer = (name: string) => buttons(name).at(-1)!.click()
 
-it('opens on the first kind that was paid, and remembers it', async () => {
+it('opens on the first payment type with payments, and remembers it', async () => {
   localStorage.setItem('memberPaymentTab-A1-3', 'mixed')
   await open(3)
   await vi.waitFor(() => expect(document.querySelector('[aria-selected=true]')?.textContent).toBe('일회성'))
@@ -33,7 +33,7 @@ it('opens on the first kind that was paid, and remembers it', async () => {
   expect(text()).toContain('총 2건')
 })
 
-it('deletes the latest payment, and only after a yes', async () => {
+it('deletes the latest payment only after a confirmation', async () => {
   await open(1)
   await askToDelete()
   const [latest] = paid(1)
@@ -50,7 +50,7 @@ it('deletes the latest payment, and only after a yes', async () => {
   expect(paid(1)).not.toContain(latest)
 })
 
-it('asks about no second payment while one is deleted', async () => {
+it('opens no second question while a payment is being deleted', async () => {
   await open(1)
   await askToDelete()
   const deletion = server.hold('DELETE /payment/details/{id}/')
@@ -63,14 +63,14 @@ it('asks about no second payment while one is deleted', async () => {
   await vi.waitFor(() => expect(text()).toContain('총 2건'))
 })
 
-it('lets a payment be put right that was recorded with the day of another year', async () => {
+it('allows editing an older payment whose date has the wrong year', async () => {
   const [latest] = paid(1)
   const { id: _id, ...values } = latest!
   const slip = { actual_payment_date: '2001-01-01', payment_record_created_at: new Date().toISOString() }
   server.world.rows(payments, 'A1').add({ ...values, ...slip, payment_record_id: 99_999 })
   const { router } = await open(1)
   await vi.waitFor(() => expect(text()).toContain('2001-01-01'))
-  // Older payments that were recorded in their time stay as they are.
+  // Older payments with a correct date can't be edited.
   expect([buttons('수정').length, buttons('수정 불가').length, buttons('삭제').length]).toEqual([3, 1, 2])
   const row = [...document.querySelectorAll('tr')].find(({ textContent }) =>
     textContent.includes('2001-01-01'),
@@ -85,9 +85,9 @@ it.each([
   [{ status: 400, body: { detail: ['환불한 납부입니다.'] } }, '환불한 납부입니다.', 3],
   [{ status: 408, body: { detail: '시간 초과' } }, UNKNOWN, 3],
   [{ status: 500, body: { detail: '서버 오류' } }, UNKNOWN, 3],
-  // Carried out, but the answer never came: the list tells.
+  // The payment was deleted, but the response was lost: the list shows it.
   [{ lost: true }, UNKNOWN, 2],
-])('tells how a deletion failed: %o', async (fault, message, left) => {
+])('reports how a deletion failed: %o', async (fault, message, left) => {
   await open(1)
   await askToDelete()
   server.world.faults = [{ route: 'DELETE /payment/details/{id}/', ...fault }]
@@ -97,7 +97,7 @@ it.each([
   expect(text()).not.toContain('삭제 완료')
 })
 
-it('drops the question with its member', async () => {
+it('closes the question when another member is shown', async () => {
   const { props } = await open(1)
   await askToDelete()
   const before = [...paid(1), ...paid(4)]
@@ -107,7 +107,7 @@ it('drops the question with its member', async () => {
   expect([...paid(1), ...paid(4)]).toEqual(before)
 })
 
-it('only shows payments to those who may not change them', async () => {
+it("shows payments without actions to employees who can't manage them", async () => {
   const resources = server.world.rows(staffAccess, 'A1').get(2).resources
   resources.find(({ key }) => key === 'payments')!.permissions = { view: true }
   await open(1, 'staff')
@@ -115,7 +115,7 @@ it('only shows payments to those who may not change them', async () => {
   expect(text()).not.toMatch(/납부 등록|관리/)
 })
 
-it('deletes no payment of which something was used meanwhile', async () => {
+it('refuses to delete a payment that has been used meanwhile', async () => {
   await open(1)
   await askToDelete()
   const before = paid(1).length

@@ -12,7 +12,7 @@ const server = useLocalServer()
 const texts = (selector: string) =>
   [...document.querySelectorAll(selector)].map((found) => found.textContent!.replace(/\s+/g, ' ').trim())
 const tabs = () => texts('[role=tab]').join(' ')
-/** The content of a tab may have tabs of its own. */
+/** Text of the record's own active tab; its content may contain tabs, too. */
 const currentTab = () => texts('[role=tab][data-state=active]')[0] ?? ''
 const links = (within: string) =>
   [...document.querySelectorAll<HTMLAnchorElement>(`${within} a`)].map((link) =>
@@ -33,7 +33,7 @@ it.each([
   ['teacher', '회원 정보 출결 메모 확장기능'],
   ['driver', '회원 정보 메모 차량'],
   ['member', '회원 정보 확장기능'],
-])('%s finds the tabs %s', async (username, expected) => {
+])('shows %s the tabs %s', async (username, expected) => {
   await openMember(username)
   await vi.waitFor(() => expect(tabs()).toBe(expected))
 })
@@ -41,7 +41,7 @@ it.each([
 it.each([
   ['owner', true],
   ['member', false],
-])('%s reads what employees noted of a child: %s', async (username, isShown) => {
+])("shows %s the employees' notes about a child: %s", async (username, isShown) => {
   const record = server.world.rows(members, 'A1').get(12)
   Object.assign(record, {
     additional_info: '부모 이혼 소송 중',
@@ -55,7 +55,7 @@ it.each([
     expect(document.body.textContent.includes(text)).toBe(isShown)
 })
 
-it('leads members to what was published for them', async () => {
+it('links members to their published results', async () => {
   await openMember('member', '확장기능')
   await vi.waitFor(() =>
     expect(links('li')).toEqual([
@@ -70,7 +70,7 @@ it('leads members to what was published for them', async () => {
   )
 })
 
-it('follows what the centre switches on and off, and returns to the first tab when nothing is left', async () => {
+it('updates the extensions when the centre switches them on or off, and returns to the first tab without any', async () => {
   await openMember('teacher', '확장기능')
   await vi.waitFor(() => expect(links('li')).toContain('평가 등록 extensions/evaluation-sheets/new?member=1'))
 
@@ -85,7 +85,7 @@ it('follows what the centre switches on and off, and returns to the first tab wh
   await vi.waitFor(() => expect([tabs(), currentTab()]).toEqual(['회원 정보 출결 메모', '회원 정보']))
 })
 
-it('keeps a tab and what is open in it while the permissions cannot be read again', async () => {
+it('keeps a tab and its content when the permissions fail to load again', async () => {
   await openMember('staff', '납부')
   const content = await vi.waitFor(() => button('기간제'))
   server.world.faults = [{ route: 'GET /staff/access/', status: 500 }]
@@ -97,13 +97,14 @@ it('keeps a tab and what is open in it while the permissions cannot be read agai
   expect(content.isConnected).toBe(true)
 })
 
-it('keeps a half-written submission while extensions and permissions are asked for again', async () => {
+it('keeps a half-written submission while extensions and permissions are loaded again', async () => {
   await openMember('teacher', '확장기능', '2')
   await press('과제 제출 내역')
   await press('수정')
   const comment = await vi.waitFor(() => document.querySelector('textarea') ?? Promise.reject(new Error()))
 
-  // Somebody who comes back from choosing a file; first the server answers, then it fails.
+  // Returning to the window, as after choosing a file, loads both again: first with success, then with a
+  // failure.
   for (const fault of [{}, { status: 500 }]) {
     await settled()
     const routes = ['GET /tools/member-menu/', 'GET /staff/access/']

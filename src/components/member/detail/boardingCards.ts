@@ -1,14 +1,16 @@
 import { readPlan, type BoardingPlan, type Vehicle } from '@/api/transport'
 import { weekdayOrder } from '@/utils/dates'
 
-/** One weekday of a boarding plan: a block for getting on, one for getting off, each as pairs of name and value. */
+/**
+ * One weekday of a boarding plan: a block for boarding and one for getting off, each with its facts by label.
+ */
 interface BoardingCard {
   id: number
   day: string
   blocks: { title: string; facts: Record<string, string> }[]
 }
 
-/** The plans in the order of the week, with the vehicles by name. */
+/** Returns the plans in the order of the week, with the names of the vehicles. */
 export function boardingCards(plans: BoardingPlan[], vehicles: Vehicle[]): BoardingCard[] {
   const names = new Map(
     vehicles.filter(({ id }) => id != null).map(({ id, name }) => [String(id), name || '차량명 없음']),

@@ -30,13 +30,13 @@ it.each<[Partial<MemberAssignment>, object]>([
   [{ body: '설명' }, { description: '설명' }],
 ])('reads %j', (assignment, row) => expect(rowsOf(assignment)).toMatchObject([row]))
 
-it('puts assignments without a last day behind the others', () => {
+it('sorts assignments without a deadline last', () => {
   const rows = rowsOf({}, { due_date: '2026-03-03' }, {}, { due_date: '2026-03-02T10:00:00Z' })
   const column = assignmentColumns.find(({ accessorKey }) => accessorKey === 'due_date')!
   expect(sortTableRows(rows, column, false).map(({ assignment }) => assignment.id)).toEqual([3, 1, 0, 2])
 })
 
-it('a file holds all that was handed in, not how it begins', () => {
+it('exports the full text of a submission, not only its preview', () => {
   const text = '가'.repeat(30)
   const column = assignmentColumns.find(({ accessorKey }) => accessorKey === 'preview')!
   expect(rowCells(rowsOf({ comment: text })[0], [column])).toEqual([text])

@@ -10,7 +10,10 @@ const STATES: Partial<Record<string, { label: string; color: 'success' | 'warnin
 }
 const MISSING = { label: '미제출', color: 'neutral' } as const
 
-/** One row for each assignment of each lesson. Its values are the shown ones, so that the list's search finds them. */
+/**
+ * Returns one row for each assignment of each lesson. Rows hold the displayed texts, so that the list's
+ * search finds them.
+ */
 export const assignmentRows = (lessons: LessonAssignments[]) =>
   lessons.flatMap((lesson) => lesson.assignments.map((assignment) => assignmentRow(lesson, assignment)))
 export type AssignmentRow = ReturnType<typeof assignmentRow>
@@ -35,7 +38,7 @@ function assignmentRow({ id, title }: LessonAssignments, assignment: MemberAssig
   }
 }
 
-/** As it was sent: typed or formatted. */
+/** Returns the submitted text as the server stores it: plain or HTML. */
 export const submittedText = ({
   comment,
   submission_comment,
@@ -46,7 +49,7 @@ export const submittedText = ({
 const preview = (text: string) =>
   text.length > LONGEST_PREVIEW ? `${text.slice(0, LONGEST_PREVIEW - 1)}…` : text
 
-/** What has no date comes after everything that has one. */
+/** Sorts by date; rows without one come last. */
 const byMoment = (key: 'due_date' | 'submitted_at') => (one: AssignmentRow, other: AssignmentRow) => {
   const [a, b] = [one, other].map(({ assignment }) => momentOf(assignment[key]) || Infinity)
   return a === b ? 0 : a! - b!

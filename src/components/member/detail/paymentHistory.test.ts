@@ -46,7 +46,7 @@ it.each<[string, PaymentItem[], number[]]>([
   expect([...latestPaymentIds(items)]).toEqual(latest)
 })
 
-it('counts missing days and visits as the lowest', () => {
+it('sorts missing days and counts as the lowest', () => {
   const rows = [
     item(1, '2026-03-01', { remaining_count: 3, count_validity_date: '2026-04-01' }),
     item(2, '2026-03-01', { remaining_count: 0 }),

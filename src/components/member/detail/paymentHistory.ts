@@ -2,7 +2,7 @@ import { dayTime } from '@/api/paymentOrder'
 import { PAYMENT_TYPES, type PaymentItem, type PaymentType } from '@/api/payments'
 import type { TableColumn } from '@/core/tableTypes'
 
-/** An item as the list shows, finds and exports it. */
+/** Returns a payment with the values that the list shows, searches and exports. */
 export const paymentRow = (item: PaymentItem) => ({
   ...item,
   payment_type: PAYMENT_TYPES[item.payment_type],

@@ -12,11 +12,15 @@ import { failureKind } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
 import { EXTENSION_ROLES } from '@/core/session/roles'
 
-/** Which extensions offer a member's records to the viewer; asked again whenever that may have changed elsewhere. */
+/**
+ * Loads which extensions show the viewer a member's records; loads it again when it may have changed
+ * elsewhere.
+ */
 export function useMemberToolMenu(center: string, role: MaybeRefOrGetter<string>) {
   const { data, loading, reload } = useLoad({
     key: () => EXTENSION_ROLES.includes(toValue(role)) && [center, toValue(role)],
-    // What could not be read is not offered; but one lost answer takes nothing away from somebody at work there.
+    // A failed load offers no extensions. After a request without a response the previous ones stay, because
+    // somebody may be working there.
     read: ([code], signal): Promise<MemberMenuAnswer | undefined> =>
       readMemberMenu(code, signal).catch((cause) =>
         failureKind(cause) === 'uncertain' ? data.value : undefined,

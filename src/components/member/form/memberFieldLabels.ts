@@ -1,4 +1,4 @@
-/** The server's names of a member's fields, as the form names them. */
+/** Labels of the form's fields by the server's field names. */
 export const MEMBER_FIELD_LABELS: Record<string, string> = {
   name: '이름',
   member_id: '회원번호',

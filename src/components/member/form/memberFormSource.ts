@@ -12,7 +12,7 @@ import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
 import { isGettingStartedQuery, readGettingStartedLessonId } from '@/utils/gettingStarted'
 import { copySchedule } from '../lessonSchedules'
 
-/** What the member form was opened for: a member to edit, or a new one and where its data come from. */
+/** What the member form was opened for: an existing member, or a new one and the source of its data. */
 export interface MemberFormSource {
   center: string
   /** The edited member's key. */
@@ -21,7 +21,7 @@ export interface MemberFormSource {
   prospect?: number
   draft?: string
   lessonId: string
-  /** The address names a lesson, but not a valid one. */
+  /** Set if the address names a lesson with an invalid id. */
   isLessonRefused: boolean
   isGettingStarted: boolean
 }
@@ -49,15 +49,15 @@ export function memberFormSource({
   }
 }
 
-/** Another key is another form; a help article over the form is none. */
+/** Returns a key that changes when the address opens another form. An open help article doesn't change it. */
 export const memberFormKey = (route: Pick<RouteLocationNormalizedLoaded, 'name' | 'params' | 'query'>) =>
   JSON.stringify([route.name, memberFormSource(route)])
 
-/** What fills the form before the user does. */
+/** The data that fills the form before the user edits it. */
 export interface MemberFormStart {
   values: Partial<MemberFormState>
   schedules: MemberLessonSchedule[]
-  /** The record tells this user nothing of them: nobody can add one without losing the others. */
+  /** Lists that the server hides from this user: saving them would delete the hidden entries. */
   withheld?: { tags: boolean; schedules: boolean }
   revision?: number
 }

@@ -2,7 +2,7 @@ import type { RouteLocationRaw } from 'vue-router'
 import type { Lesson } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 
-/** What is known when a member has just been registered. */
+/** The facts after a registration that decide the next step. */
 export interface Registration {
   center: string
   member: MemberKey
@@ -10,7 +10,7 @@ export interface Registration {
   title: string
   /** The lesson that the member was to join. */
   lesson?: Pick<Lesson, 'id' | 'title'>
-  /** Lessons were chosen in the form, `lesson` perhaps among them. */
+  /** Whether lessons were chosen in the form; `lesson` may be one of them. */
   hasSchedules: boolean
   isLessonChosen: boolean
   /** The form was opened for a lesson or from the guided start. */

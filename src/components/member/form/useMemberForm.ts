@@ -18,7 +18,7 @@ export type MemberForm = ReturnType<typeof useMemberForm>
 const LESSON_REFUSED = '연결할 수업을 확인할 수 없습니다.'
 const LESSON_FAILED = '연결할 수업을 불러오지 못했습니다. 수업이 삭제되었거나 조회 권한이 없을 수 있습니다.'
 
-/** The input of one member's form, and everything that has to be read before it can be saved. */
+/** The input of one member's form, and the data that must load before it can be saved. */
 export function useMemberForm(source: MemberFormSource) {
   const { center, id, formRequest, prospect, lessonId } = source
   const notifications = useNotifications()
@@ -26,12 +26,12 @@ export function useMemberForm(source: MemberFormSource) {
   const user = useUserStore()
 
   const form = reactive(blankMember())
-  /** As the form was before anybody edited it. */
+  /** The form's values before the user edited them. */
   let filled = blankMember()
   const schedules = ref<MemberLessonSchedule[]>([])
   const person = usePersonForm(form, { center, kind: 'member', isEdit: !!id })
   const { tags, hasAskedTags } = person
-  /** The member that an application form already led to. */
+  /** The member that was already registered from this application form. */
   const registeredMember = ref('')
 
   const start = useLoad({
@@ -41,7 +41,7 @@ export function useMemberForm(source: MemberFormSource) {
     tellsReason: true,
   })
   const lesson = useLoad({
-    // Another account may see other lessons.
+    // Load it again for another account, which may see other lessons.
     key: () => (lessonId && [lessonId, user.role, user.userInfo?.id].join()) || null,
     read: readLinkedLesson,
     failure: LESSON_FAILED,
@@ -54,9 +54,9 @@ export function useMemberForm(source: MemberFormSource) {
   )
 
   const isMemberMissing = computed(() => !!id && !start.data.value)
-  /** From here on every change of the form is the user's. */
+  /** Whether the form is filled: from now on every change is the user's. */
   const ready = computed(() => hasAskedTags.value && !start.loading.value && !isMemberMissing.value)
-  /** Something that saving needs is missing or under way. */
+  /** Whether data that saving needs is missing or still loading. */
   const isIncomplete = computed(
     () =>
       !ready.value ||
@@ -120,7 +120,7 @@ export function useMemberForm(source: MemberFormSource) {
     return answer
   }
 
-  /** An application that is read again replaces what came from it, not what was typed since. */
+  /** Fills the form. When an application is loaded again, the user's edits stay. */
   function fill(values: Partial<MemberFormState>, lessons: MemberLessonSchedule[]) {
     const edited = editedFields({ ...form }, filled)
     filled = { ...blankMember(), ...values }
@@ -128,7 +128,10 @@ export function useMemberForm(source: MemberFormSource) {
     if (id) schedules.value = lessons
   }
 
-  /** Laid over the form after its saved state was noted: a filled form is not thrown away without a question. */
+  /**
+   * Fills in a draft after the form's saved state was noted, so that leaving the page asks before the draft
+   * is lost.
+   */
   async function applyDraft() {
     const account = user.userInfo?.id
     const draft = source.draft && account && takeMemberDraft(source.draft, center, account)

@@ -37,15 +37,15 @@ const CONNECT = '같은 사람이면 ‘신청서 보기’에서 예전 기록�
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
 
 interface SaveOptions {
-  /** The user's list holds every member, so that a registration can be looked up there. */
+  /** Whether the user's list holds all members, so that an existing registration can be found there. */
   seesAllMembers: () => boolean
   seesAllLessons: () => boolean
   saved: (key: MemberKey | undefined) => unknown
-  /** Leads to a member whom an earlier attempt registered. */
+  /** Opens a member whom an earlier attempt has registered. */
   show: (member: Member, isComplete: boolean) => void
 }
 
-/** Saves the member form with its lessons, and tells an application or a prospect what became of it. */
+/** Saves the member form with its lessons, and marks the application or prospect as registered. */
 export function useMemberFormSave(
   member: MemberForm,
   { seesAllMembers, seesAllLessons, saved, show }: SaveOptions,
@@ -57,7 +57,7 @@ export function useMemberFormSave(
     String(field).startsWith(LESSON) ? '수강 수업' : MEMBER_FIELD_LABELS[field],
   )
 
-  /** The member takes no lessons that the form doesn't show. */
+  /** Whether the user has agreed that lessons hidden from the form will be removed. */
   let hasConfirmed = false
 
   return usePersonSave<SentMember, Member>(member, {
@@ -106,7 +106,10 @@ export function useMemberFormSave(
       isLesson(field) && entry ? (entry as MemberLessonSchedule) : [],
     )
     const starts = [before, await reading]
-    /** Unless it was edited, a list stays away that the server doesn't tell, or may tell only in part. */
+    /**
+     * Whether an unedited list is left out of the request, because the server may have hidden all or part of
+     * it.
+     */
     const staysAway = (list: 'tags' | 'schedules', isPart: (field: string) => boolean) =>
       !!id &&
       !edits.hasEdited(isPart) &&
@@ -124,7 +127,10 @@ export function useMemberFormSave(
     return Promise.all(alike.map((found) => readMember(center, found.id, signal)))
   }
 
-  /** Whoever comes back is easily registered anew, often with a new phone: the list shows only those who are there. */
+  /**
+   * Asks before a returning member is registered a second time: former members aren't in the list, and often
+   * have a new phone number.
+   */
   async function isMeant({ name, tel, birth }: SentMember, told: Set<MemberKey>) {
     if (id) return askForOtherLessons()
     if (!seesAllMembers() || (!tel && !birth)) return true
@@ -148,8 +154,8 @@ export function useMemberFormSave(
   }
 
   /**
-   * Asks an employee who may see neither all members nor all lessons: a save replaces all lessons, also those that the server hides.
-   * One answer holds for the next attempts.
+   * Asks employees who can see neither all members nor all lessons: a save replaces all lessons, also hidden
+   * ones. Asks only once.
    */
   async function askForOtherLessons() {
     const isEdited = JSON.stringify(member.schedules) !== JSON.stringify(member.start.data!.schedules)
@@ -164,7 +170,7 @@ export function useMemberFormSave(
     return hasConfirmed
   }
 
-  /** An application that changed meanwhile has to be read again. */
+  /** Handles an application that was changed meanwhile: it must be loaded again. */
   async function takeRefusal(cause: unknown) {
     if (!formRequest || !isConflict(cause)) return false
     member.keepRegisteredMember(cause)
@@ -181,12 +187,15 @@ function lessonsLabel(schedules: MemberLessonSchedule[]) {
   return titles.length ? `${label}(요일 없음: ${titles.join(', ')})` : label
 }
 
-/** Also those who have left. */
+/** Search parameters that also find former members. */
 const namesakesOf = (name: string) => ({ search: name.trim(), status: '', page_size: -1 })
 
 const LESSON = 'lesson '
 type Input = Record<string, unknown>
-/** Each lesson counts by itself: two that were added at two desks don't contradict each other. `known` may have been left since. */
+/**
+ * Returns the form's input with a field for each lesson, so that lessons added by two employees are merged.
+ * Lessons of `known` that aren't in `schedules` are `undefined`, which means removed.
+ */
 function inputOf(
   values: Partial<MemberFormState>,
   schedules: MemberLessonSchedule[],
@@ -201,14 +210,14 @@ function inputOf(
   }
 }
 
-/** All that a registration says about a person. */
+/** Returns the registration's values, by which a retry finds a member that an earlier request has stored. */
 const sentValues = (
   { member_id, photo_url: _stored, ...values }: MemberFormState,
   schedules: MemberLessonSchedule[],
   hasPhoto: boolean,
 ) => ({
   ...values,
-  // Without one the server gives the next number.
+  // Without a number, the server assigns the next one.
   member_id: member_id || undefined,
   lessons: schedules.map((entry) => `${entry.lesson_id} ${describeScheduleDays(entry)}`),
   hasPhoto,

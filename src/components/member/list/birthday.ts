@@ -5,7 +5,7 @@ import type { BirthdayPerson } from '@/api/members'
 const DAY = 86_400_000
 const korean = new Intl.Collator('ko')
 
-/** A calendar day, from "YYYY-MM-DD". */
+/** Reads a calendar day from "YYYY-MM-DD". */
 function readDay(text: string | null | undefined) {
   const match = /^(\d{4})-(\d\d)-(\d\d)/.exec(text ?? '')
   if (!match) return
@@ -21,7 +21,10 @@ const dayCount = (from: Date, to: Date) =>
       DAY,
   )
 
-/** People born on 29 February have theirs on 1 March in common years. Without a birth date: last of all. */
+/**
+ * Returns the days until the next birthday. Birthdays on 29 February fall on 1 March in common years. Without
+ * a birth date the result is the highest number, which sorts last.
+ */
 export function daysUntilBirthday(birth: string | null | undefined, now = today()) {
   const born = readDay(birth)
   if (!born) return Number.MAX_SAFE_INTEGER
@@ -30,7 +33,7 @@ export function daysUntilBirthday(birth: string | null | undefined, now = today(
   if (left >= 0) return left
   const month = next.getMonth()
   next.setFullYear(next.getFullYear() + 1)
-  // A 29 February that was counts on to the last day of the next one.
+  // On 29 February of a leap year: count to 28 February of the next year.
   if (next.getMonth() !== month) next.setDate(0)
   return dayCount(now, next)
 }
@@ -58,7 +61,7 @@ export function birthdayLine({ birth, age }: BirthdayPerson, now = today()) {
   return `${date} · ${now.getFullYear() - born.getFullYear() - (isBefore ? 1 : 0)}세`
 }
 
-/** Whom the contact button reaches. */
+/** Returns the phone number for the contact button, and whose it is. */
 export function birthdayContact(person: BirthdayPerson) {
   if (person.tel) return { phoneNumber: person.tel, relation: person.tel_relation || person.relation || '' }
   if (person.sub_tel)

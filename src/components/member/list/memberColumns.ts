@@ -4,7 +4,7 @@ import type { MessageTarget, TableColumn } from '@/core/tableTypes'
 const hidden = { defaultVisible: false } as const
 const sortable = { sortable: true } as const
 
-/** The columns of the member list; those hidden at first are switched on in the display settings. */
+/** The columns of the member list. Hidden ones can be switched on in the display settings. */
 export const memberColumns: TableColumn<Member>[] = [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   { accessorKey: 'name', header: '이름', cellType: 'name', identityPhotoKey: 'photo_url', ...sortable },
@@ -34,7 +34,7 @@ export const memberColumns: TableColumn<Member>[] = [
   { accessorKey: 'actions', header: '관리', cellType: 'actions' },
 ]
 
-/** To whom a message goes that is written to members of a list. */
+/** Returns a member as the recipient of a message. */
 export const memberRecipient = (member: Member): MessageTarget => ({
   memberId: member.id,
   name: member.name,

@@ -7,9 +7,9 @@ it.each([
   ['이용중', null, false],
   ['이용종료', null, true],
   ['이용종료', daysLater(todayInSeoul(), -1), true],
-  // Until the end of the month the child still comes.
+  // The child still attends until the end day.
   ['이용종료', todayInSeoul(), false],
-] as const)('whoever is %s until %s gets no message any more: %s', (status, end_day, hasLeft) =>
+] as const)('a member with status %s and end day %s is a former member: %s', (status, end_day, hasLeft) =>
   expect(isFormer({ status, end_day })).toBe(hasLeft),
 )
 
@@ -24,7 +24,7 @@ describe('birthdays', () => {
   ])('counts from %s on %s', (birth, today, days) =>
     expect(daysUntilBirthday(birth, new Date(`${today}T12:00`))).toBe(days),
   )
-  it('orders by nearness and name, and writes age and badge', () => {
+  it('sorts by days left and name, and shows age and badge', () => {
     const now = new Date('2025-03-02T12:00')
     const people = [
       { name: '나', birth: '2015-03-03' },

@@ -10,7 +10,7 @@ import { useStaffAccess } from '@/core/center/staffAccess'
 import type { RowAction } from '@/core/tableTypes'
 import { useUserStore } from '@/core/session/userStore'
 
-/** What can be done with one prospect of the list. */
+/** The actions for one prospect of the list. */
 export function useProspectActions(options: {
   canManage: MaybeRefOrGetter<boolean>
   called: (prospect: Prospect) => string
@@ -56,7 +56,7 @@ export function useProspectActions(options: {
     void router.push(formsExtensionRoute(center, { compose: 'signup', prospect: id }))
   }
 
-  /** Nothing changes yet: the member form reads the prospect, and its save converts them. */
+  /** Opens the member form. The prospect is converted only when that form is saved. */
   function convert({ id }: Prospect) {
     void router.push({ name: 'MemberCreate', params: { code: center }, query: { prospect: id } })
   }

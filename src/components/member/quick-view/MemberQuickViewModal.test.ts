@@ -19,7 +19,7 @@ beforeEach(() => {
 const openFor = (member: object) =>
   mountApp(MemberQuickViewModal, reactive({ modelValue: true, member }), '/center/A1/member')
 
-it('shows the row at once and lays the record over it', async () => {
+it('shows the row at once, and adds the record when it has loaded', async () => {
   let answer!: (value: unknown) => void
   vi.spyOn(request, 'get').mockReturnValue(new Promise((resolve) => (answer = resolve)))
   await openFor({ id: 7, name: '김하늘', school: '한빛초', status: '이용중', end_day: '2026-01-01' })
@@ -45,7 +45,7 @@ it('shows the row at once and lays the record over it', async () => {
   await vi.waitFor(() => expect(page()).toContain('출석 알림기관 기본값'))
 })
 
-it('goes on closing, and asks once, when its list draws the same row anew', async () => {
+it('keeps closing, and loads only once, when the list renders the same row again', async () => {
   const get = vi.spyOn(request, 'get').mockResolvedValue({ id: 7, name: '김하늘' })
   const props = reactive({ modelValue: true, member: { id: 7, name: '김하늘' } })
   await mountApp(MemberQuickViewModal, props, '/center/A1/member')
@@ -74,7 +74,7 @@ it.each([
   expect(page()).not.toContain(text)
 })
 
-it('asks nothing for staff who may not see members', async () => {
+it("loads nothing for employees who can't see members", async () => {
   useUserStore().$patch({ activeRole: 'parent' })
   const get = vi.spyOn(request, 'get')
   await openFor({ id: 7, name: '김하늘' })

@@ -5,7 +5,7 @@ import { joined } from '@/utils/joined'
 export const listed = (value: unknown): string =>
   (Array.isArray(value) ? value.filter(Boolean).join(', ') : String(value ?? '')) || '-'
 
-/** The times of a weekday: one, several, or by name. */
+/** Returns the times of a weekday as text. `value` is a time, a list, or an object of times. */
 export const slotText = (value: unknown) =>
   listed(value && typeof value === 'object' && !Array.isArray(value) ? Object.values(value) : value)
 
@@ -18,6 +18,6 @@ export function boardingDays(plan: MemberRow['transport_plan_map']): (BoardingDa
 
 export const boardingText = ({ get_on_place, boarding_time }: BoardingDay) =>
   [get_on_place || '-', boarding_time === '-' ? '' : boarding_time].filter(Boolean).join(' / ')
-/** Names the vehicle where another one drives home. */
+/** Returns where a member gets off, with the vehicle if another one drives home. */
 export const homeText = ({ vehicle_name: bus, off_vehicle_name: other, get_off_place }: BoardingDay) =>
   joined(other !== bus && other, get_off_place) || '-'

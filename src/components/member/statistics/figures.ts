@@ -5,7 +5,7 @@ export const peopleText = (value: unknown) => `${formatCount(value)}명`
 export const monthsText = (average: unknown, sample: unknown) =>
   countOf(sample) ? `${(Number(average) || 0).toFixed(1)}개월` : '-'
 
-/** Members in use or paused: what most shares refer to. */
+/** Returns the number of active and paused members, to which most percentages refer. */
 export const baseOf = ({ current_members, active_members, paused_members }: Partial<MemberStatistics>) =>
   Math.max(countOf(current_members), countOf(active_members) + countOf(paused_members))
 

@@ -20,7 +20,7 @@ it.each([
   [formatMonthLabel(''), '-'],
 ])('%s reads %s', (shown, text) => expect(shown).toBe(text))
 
-it('works out how many have contact details when the server does not say', () => {
+it("calculates how many members have contact details when the server doesn't", () => {
   const counts = { current_members: 3, active_members: 3, paused_members: 1, contactable_members: 1 }
   expect(baseOf(counts)).toBe(4)
   expect(contactCompletion(counts)).toMatchObject({ count: 1, total: 4, rate: 25 })
@@ -28,7 +28,7 @@ it('works out how many have contact details when the server does not say', () =>
   expect(contactCompletion({ ...counts, profile_completion: [known] })).toBe(known)
 })
 
-it('reads lists that the server garbled as empty ones', () => {
+it('treats malformed lists from the server as empty', () => {
   const answer: Partial<MemberStatistics> = JSON.parse('{"tag_distribution":null,"monthly_changes":"none"}')
   expect(withLists(answer, 'tag_distribution', 'monthly_changes', 'age_group_counts')).toEqual({
     tag_distribution: [],

@@ -20,7 +20,7 @@ async function choose(name: string, content: BlobPart, onUploaded = vi.fn(), acc
   chooseFiles([new File([content], name)])
 }
 
-it('names refused rows by their place in the chosen file', async () => {
+it('reports refused rows by their row number in the chosen file', async () => {
   const uploaded = vi.fn()
   const rows = [
     ['봄학기 명단'],
@@ -43,7 +43,7 @@ const list = (...rows: WrittenCell[][]) => writeWorkbook({ name: '명단', rows 
 const nameOf = async (number: string) =>
   (await listRegisteredMembers('A1')).find((member) => String(member.number) === number)?.name
 
-it('turns nobody into somebody else before people have said so', async () => {
+it('asks before a row replaces a member with another person', async () => {
   await choose('명단.xlsx', list(['회원번호', '이름'], ['1001', '윤새봄'], ['9001', '하은']))
   const before = await nameOf('1001')
   await says(`${before} 수정`)
@@ -58,7 +58,7 @@ it('turns nobody into somebody else before people have said so', async () => {
   expect([await nameOf('1001'), await nameOf('9001')]).toEqual(['윤새봄', '하은'])
 })
 
-it('says how many become somebody else where the numbers of a file have slipped', async () => {
+it('shows how many members would be replaced when the numbers in a file have shifted', async () => {
   const rows = server.world.rows(members, 'A1')
   const lines = [1, 2, 3].map((id) => [String(1000 + id), String(rows.get(Math.max(1, id - 1)).name)])
   await choose('명단.xlsx', list(['회원번호', '이름'], ...lines))
@@ -68,7 +68,7 @@ it('says how many become somebody else where the numbers of a file have slipped'
   await says('총 2건')
 })
 
-it('writes over no correction that people haven’t seen, before or after the file was chosen', async () => {
+it('asks before it overwrites corrections made before or after the file was chosen', async () => {
   const rows = server.world.rows(members, 'A1')
   const { name } = rows.change(1, { tel: '010-1111-1111', school: '한빛초' })
   await choose(
@@ -86,7 +86,7 @@ it('writes over no correction that people haven’t seen, before or after the fi
   expect(rows.get(1)).toMatchObject({ tel: '010-2222-2222', school: '한빛초' })
 })
 
-it('asks about a name that was corrected since, and not again about what the preview has shown', async () => {
+it('asks about a name corrected meanwhile, but not again about changes that the preview has shown', async () => {
   const rows = server.world.rows(members, 'A1')
   const { name } = rows.change(1, { tel: '010-1111-1111' })
   await choose('명단.xlsx', list(['회원번호', '이름', '전화번호'], ['1001', name, '010-2222-2222']))
@@ -97,7 +97,7 @@ it('asks about a name that was corrected since, and not again about what the pre
   expect(page()).not.toMatch(/2행 \S+ · 전화번호/)
 })
 
-it('brings nobody back unseen whom a colleague has deleted, before or after the file was chosen', async () => {
+it('asks before it restores a member deleted before or after the file was chosen', async () => {
   const rows = server.world.rows(members, 'A1')
   const [kept, deleted, later] = [1, 2, 4].map((id) => rows.get(id))
   rows.remove(deleted!.id)
@@ -112,13 +112,13 @@ it('brings nobody back unseen whom a colleague has deleted, before or after the 
   await says('새로 등록되는 사람: 2명')
 })
 
-it('says whom a row changes, also where only the birthday is another', async () => {
+it('names the members that a row changes, also if only the birthday differs', async () => {
   const { name, birth } = server.world.rows(members, 'A1').get(1)
   await choose('명단.xlsx', list(['회원번호', '이름', '생년월일'], ['1001', name, '2009-02-02']))
   await says(`${name}(${birth}) 수정`)
 })
 
-it('asks once about all of whom only the name is known', async () => {
+it('asks once about all members recognised by name only', async () => {
   const [one, other] = [1, 2].map((id) => server.world.rows(members, 'A1').get(id).name)
   await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', one!], ['9002', other!]))
   await press('업로드')
@@ -128,7 +128,7 @@ it('asks once about all of whom only the name is known', async () => {
   await says('회원 업로드 완료: 신규 2명')
 })
 
-it('changes the records of known children and adds the new ones from the list of another program', async () => {
+it("updates known members and adds new ones from another program's list", async () => {
   const rows = server.world.rows(members, 'A1')
   const [other, ...known] = rows.rows.filter(({ birth }) => birth).slice(0, 31)
   const before = rows.rows.length
@@ -149,7 +149,7 @@ it('changes the records of known children and adds the new ones from the list of
   expect(await nameOf('1088')).toBe('하은')
 })
 
-it('says before anything is stored which numbers no attendance card takes', async () => {
+it("warns before the upload about numbers that attendance cards can't use", async () => {
   await choose(
     '명단.xlsx',
     list(['회원번호', '이름'], ['1001', '윤새봄'], ['1', '하은'], ['0002', '도윤'], ['3', '서준']),
@@ -158,7 +158,7 @@ it('says before anything is stored which numbers no attendance card takes', asyn
   await says('3행, 5행')
 })
 
-it('claims nothing about numbers that an employee can’t see', async () => {
+it("doesn't claim that a number is free when the employee can't see all members", async () => {
   await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', '하은']), vi.fn(), 'teacher')
   await says('한 명씩 등록하면 번호가 자동으로 부여됩니다.')
   await press('업로드')
@@ -169,7 +169,7 @@ it('claims nothing about numbers that an employee can’t see', async () => {
   await says('신규 1명')
 })
 
-it('names who stands in the file again, but has left by the records', async () => {
+it('names former members who appear in the file again', async () => {
   const rows = server.world.rows(members, 'A1')
   const [back, gone] = [1, 2].map((id) => rows.change(id, { status: '이용종료', end_day: '2020-01-31' }))
   const file = list(
@@ -183,7 +183,7 @@ it('names who stands in the file again, but has left by the records', async () =
   expect(page()).not.toContain(`3행 ${gone!.name}`)
 })
 
-it('reads the sheet with the list, and names the others', async () => {
+it('reads the sheet that holds the list, and names the other sheets', async () => {
   await choose(
     '명단.xlsx',
     workbookOf({
@@ -204,7 +204,7 @@ it('reads the sheet with the list, and names the others', async () => {
   expect(page()).not.toContain('Sheet4')
 })
 
-it('sends nothing that could not be compared with the members', async () => {
+it('uploads nothing when the members fail to load for the comparison', async () => {
   await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', '하은']))
   await says('신규')
   server.world.faults.push({ route: 'GET /member/', status: 500 })
@@ -214,18 +214,18 @@ it('sends nothing that could not be compared with the members', async () => {
   expect(await nameOf('9001')).toBeUndefined()
 })
 
-it('says which columns are missing and from where on numbers are free', async () => {
+it('names the missing columns and the first free number', async () => {
   await choose('명단.xlsx', list(['이름', '핸드폰'], ['하은', '010-1234-5678']))
   await says('필수 헤더 누락: "회원번호"')
   await says('회원번호는 1088번부터 비어 있습니다. 열을 만들어')
 })
 
-it('says of a file that is no workbook what to look at', async () => {
+it("explains what to check when a file isn't a workbook", async () => {
   await choose('명단.xlsx', 'PK no workbook')
   await says('파일을 읽지 못했습니다. 파일 형식과 양식을 확인해 주세요.')
 })
 
-it('brings the form and the refused rows onto a phone, too', async () => {
+it('saves the template and the refused rows on a phone', async () => {
   const documents = enterPhoneApp()
   await choose(
     '명단.xlsx',

@@ -73,7 +73,7 @@ it.each<[string, Given, string, string?]>([
   expect(preview.rows[0]!.find((cell) => cell.error)?.error).toBe(error)
 })
 
-it('does not let one person of a file replace another, and marks who stands there twice', () => {
+it('rejects rows that would replace another person of the same file, and marks duplicates', () => {
   const rows = sheet(
     ['회원번호', '이름', '생년월일'],
     ['7', '하은', '2015-03-02'],
@@ -95,7 +95,7 @@ it('does not let one person of a file replace another, and marks who stands ther
   ])
 })
 
-it('gives what siblings share to each of them, but no number and no name', () => {
+it('copies merged cells to siblings, except numbers and names', () => {
   const shared = (text: string): SheetCell => ({ value: text, text, rows: 2 })
   const rows = sheet(
     ['회원번호', '이름', '연락처', '주소', '원비'],
@@ -121,7 +121,7 @@ it('reads a header of two rows', () => {
   expect([columns.map(({ known }) => known), places]).toEqual([['회원번호', '이름', '생년월일', '주소'], [3]])
 })
 
-it('reads usual headers as those of the template, each of them once', () => {
+it('recognises common headers as columns of the template, each only once', () => {
   const headers = [
     '회원번호',
     '이름',
@@ -140,7 +140,7 @@ it('reads usual headers as those of the template, each of them once', () => {
     '이름',
     '전화번호',
     '추가 전화번호',
-    // Its place is taken: the server would write one number over the other.
+    // The column is already taken: the server would overwrite one number with the other.
     undefined,
     '생년월일',
     '상세 주소',
@@ -155,7 +155,7 @@ it.each([
   ['핸드폰', '연락처(모)'],
   ['학생 전화', '부 휴대폰'],
   ['학생HP', '보호자HP'],
-])('has messages go to the guardian where a list has %s and %s', (own, guardian) => {
+])("uses the guardian's number for messages when a list has %s and %s", (own, guardian) => {
   const { columns } = read(sheet(['회원번호', '이름', own, guardian], ['7', '하은']))
   expect(columns.slice(2).map(({ known }) => known)).toEqual(['추가 전화번호', '전화번호'])
 })
@@ -170,7 +170,7 @@ it.each([
     '필수 헤더 누락: "회원번호"\n회원번호는 1002번부터 비어 있습니다. 열을 만들어 차례로 적어 주세요.',
   ],
   [sheet(['회원번호', '별명'], ['1', '하은']), '필수 헤더 누락: "이름"'],
-])('says of what is no list why', (rows, message) =>
+])("explains why a sheet isn't a list of members", (rows, message) =>
   expect(() => read(rows, '회원', { registered: [{ number: 1001, name: '강하린' }] })).toThrow(
     expect.objectContaining({ message }),
   ),
@@ -189,12 +189,12 @@ it.each<[string[], string, string?]>([
   [['1001', '강하린', '2015-03-02'], '1001'],
   [['1001', '윤새봄', ''], '1001', 'other'],
   [['01002', '윤 새봄', ''], '1002'],
-  // A spreadsheet has made a figure of it.
+  // A spreadsheet has turned the text into a number.
   [['3', '김하늘', '2016-05-05'], '0003'],
   [['12', '이서준', ''], '12'],
   [['0012', '박민준', ''], '0012'],
   [['1002', '윤새봄', '2011-01-01'], '1002', 'other'],
-  // Another program's numbers, or two of one name whose numbers were exchanged.
+  // Numbers from another program, or swapped numbers of two people with the same name.
   [['777', '윤새봄', '2015-03-02'], '1002'],
   [['1001', '윤새봄', '2015-03-02'], '1002'],
   [['0012', '박민준', '2012-02-02'], '1013'],
@@ -204,20 +204,20 @@ it.each<[string[], string, string?]>([
   [['1003', '강하린', '2015-03-02'], 'new', 'namesake'],
   [['1004', '윤새봄', '2011-01-01'], 'new'],
   [['012', '하은', ''], 'new', 'alike'],
-])('knows %j as %s', (row, person, doubt) => {
+])('matches %j with %s', (row, person, doubt) => {
   const preview = read(sheet(['회원번호', '이름', '생년월일', '전화번호'], row))
   const [effect] = effectsOf(preview, CENTRE, true)
   expect([effect!.number ?? 'new', effect!.doubt]).toEqual([person, doubt])
 })
 
-it('gives new people of another program free numbers where its own are taken or fit no card', () => {
+it("assigns free numbers to new people whose own numbers are taken or don't fit a card", () => {
   const rows = sheet(
     ['회원코드', '성명', '생년월일'],
     ['1001', '윤새봄', '2015-03-02'],
     ['20230002', '김하늘', '2016-05-05'],
     ['12', '하은', '2017-07-07'],
     ['1002', '도윤', '2017-08-08'],
-    // In two classes.
+    // The same person in two classes.
     ['1013', '도윤', '2017-08-08'],
     ['1014', '서준', '2017-09-09'],
   )
@@ -234,11 +234,11 @@ it('gives new people of another program free numbers where its own are taken or 
   expect(preview.errors).toEqual([])
 })
 
-it('replaces nobody when another school’s pupils have numbers that the centre uses', () => {
+it("replaces nobody when another school's list uses the same numbers as the centre", () => {
   const rows = sheet(
     ['원생코드', '원생명', '생일', '모 휴대폰'],
     ['1002', '하은', '2017-07-07', '010-5555-0001'],
-    // A sister, on the same phone.
+    // A sister with the same phone number.
     ['3', '하린', '2015-07-07', '010-5555-0001'],
     ['1013', '도윤', '', '010-5555-0002'],
     ['1500', '서준', '2017-09-09', ''],
@@ -253,7 +253,7 @@ it('replaces nobody when another school’s pupils have numbers that the centre 
   ])
 })
 
-it('tells what a file writes over in a record, and what it fills', () => {
+it('lists the values that a file overwrites in a record, and those that it adds', () => {
   const record = { tel: '01012345678', birth: '2015-03-02', school: '한빛초', gender: '여자', email: null }
   const known = ['하은', '도윤', '서준'].map((name, at) => ({
     number: 1001 + at,
@@ -277,7 +277,7 @@ it('tells what a file writes over in a record, and what it fills', () => {
   ])
 })
 
-it('takes a number that it may only see masked for another one where what shows differs', () => {
+it('treats a phone number as changed if it differs from the visible digits of a masked one', () => {
   const known = ['하은', '도윤'].map((name, at) => ({
     number: 1001 + at,
     name,
@@ -295,7 +295,7 @@ it('takes a number that it may only see masked for another one where what shows 
   expect(changed).toEqual([{ who: '3행 도윤', replaced, filled: [] }])
 })
 
-it('takes two numbers of a file for one only where the centre does', () => {
+it('treats "12" and "0012" as the same number unless the centre uses both', () => {
   const rows = sheet(
     ['회원번호', '이름'],
     ['12', '이서준'],
@@ -308,7 +308,7 @@ it('takes two numbers of a file for one only where the centre does', () => {
   expect([nextFreeNumber(CENTRE), nextFreeNumber([])]).toEqual([1014, 1001])
 })
 
-it('sends the centre’s numbers and headers, and what the record holds where the file says nothing', async () => {
+it("sends the centre's numbers and headers, and the record's values for empty cells", async () => {
   const record = { tel: '010-****-5678', email: 'a@orvena.test', birth: '2016-05-05', gender: '남자' }
   const preview = read(
     sheet(

@@ -16,7 +16,7 @@ const COLUMNS = [
   ['이용종료일', '선택 · YYYY-MM-DD', 'end_day'],
 ] as const satisfies readonly (readonly [string, string, keyof Member])[]
 
-/** A centre's members in a workbook, under the centre's own word for them. */
+/** Describes the workbook of a centre's members. `title` is the centre's word for a member. */
 export const memberSheet = (title: string): PeopleSheet => ({
   person: title,
   numberHeaders: ['회원번호', `${title}번호`, '회원 번호', `${title} 번호`],
