@@ -22,7 +22,7 @@ async function choose(rows: WrittenCell[][]) {
   return events
 }
 
-it('registers and updates employees out of a filled-in template with a title above it', async () => {
+it('registers and updates employees from a filled-in template with a title above it', async () => {
   const template = readWorkbook(new Uint8Array(await (await uploadTemplate(STAFF_SHEET)).arrayBuffer()))!
   const [headers, hints] = template.map((row) => row.map((cell) => cell?.text))
   expect(headers).toHaveLength(21)
@@ -50,7 +50,7 @@ it('registers and updates employees out of a filled-in template with a title abo
   })
 })
 
-it('takes what is only written in another way for no change', async () => {
+it('ignores values that are only written differently', async () => {
   const [number, name] = ['1001', '박강사']
   const record = {
     salary: 2500000,
@@ -95,7 +95,7 @@ it.each([
   expect((await listStaff('A1')).find(({ staff_id }) => String(staff_id) === '9001')!.status).toBe(status)
 })
 
-it('sends a pay that names its unit as the amount that it means', async () => {
+it('converts a salary with a unit to the amount in won', async () => {
   await choose([
     ['직원번호', '이름', '급여'],
     [9001, '윤새별', '250만원'],
@@ -106,7 +106,7 @@ it('sends a pay that names its unit as the amount that it means', async () => {
   expect(String(salary)).toBe('2500000')
 })
 
-it('sends nothing while a cell is wrong', async () => {
+it('sends nothing while a cell is invalid', async () => {
   await choose([
     ['직원번호', '이름', '계좌번호', '상태', '급여 형태'],
     [101, '윤새별', 12345678901234, '퇴직', '연봉'],

@@ -47,7 +47,7 @@ it.each([
   )
 })
 
-it('ticks a resource as a whole, leaving out actions that it does not have', () => {
+it("selects a resource as a whole, without actions that it doesn't have", () => {
   const one = resource('members', 'view')
   one.permission_labels.extra = '추가'
   expect(resourceState(one)).toBe('indeterminate')
@@ -55,7 +55,7 @@ it('ticks a resource as a whole, leaving out actions that it does not have', () 
   expect([resourceState(one), 'extra' in one.permissions]).toEqual([true, false])
 })
 
-it('sends what was changed, and keeps the choices when somebody else was quicker', async () => {
+it('sends the changes, and keeps them when a colleague has saved first', async () => {
   await open(2)
   expect([isTicked('직원 관리'), button('저장').disabled]).toEqual(['false', true])
   box('직원 관리').click()
@@ -76,7 +76,7 @@ it('sends what was changed, and keeps the choices when somebody else was quicker
   expect([isTicked('상담 관리'), button('저장').disabled]).toEqual(['false', true])
 })
 
-it('keeps the choices when no answer comes, to be saved again', async () => {
+it('keeps the changes for another attempt when the save gets no response', async () => {
   await open(2)
   box('직원 관리').click()
   await settled()
@@ -89,7 +89,7 @@ it('keeps the choices when no answer comes, to be saved again', async () => {
   expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(true)
 })
 
-it('follows its own save after a lost answer: what was put back since is saved, too', async () => {
+it('also saves a change that was undone after a request without a response', async () => {
   await open(2)
   box('직원 관리').click()
   await settled()
@@ -104,7 +104,7 @@ it('follows its own save after a lost answer: what was put back since is saved, 
   expect(grantsOf(2).find(({ key }) => key === 'staff')!.permissions.manage).toBe(false)
 })
 
-it('has nothing left to lose once the choices were given up, even when the rights do not come', async () => {
+it('asks nothing on leaving after the changes were discarded, even if the permissions fail to load', async () => {
   await server.signIn()
   const { router } = await mountApp(StaffPermissionsTab, { code: 'A1', staffId: 2 }, '/center/A1/staff/2')
   await settled()
@@ -119,7 +119,7 @@ it('has nothing left to lose once the choices were given up, even when the right
   expect(router.currentRoute.value.path).toBe('/center/A1/staff')
 })
 
-it('grants before there is an account, the whole of it and without a change', async () => {
+it('saves all permissions before an account is linked, even without a change', async () => {
   await open(4)
   await says('계정 연동 전')
   button('저장').click()
@@ -128,7 +128,7 @@ it('grants before there is an account, the whole of it and without a change', as
   expect(button('저장').disabled).toBe(true)
 })
 
-it('lets nobody who has left be given anything', async () => {
+it("doesn't let former employees receive permissions", async () => {
   await open(5)
   await says('퇴사 직원은 재직 상태를 먼저 복구해 주세요.')
 })

@@ -17,7 +17,7 @@ const open = async (staff: object) => {
 it.each([
   [5, '퇴사', true],
   [8, '퇴사처리', false],
-])('tells of employee %i, whose status is %s, when and why they left: %s', async (id, status, tells) => {
+])('for employee %i with status %s, shows when and why they left: %s', async (id, status, tells) => {
   await open({ id })
   await says(server.world.rows(employees, 'A1').get(id).name)
   await says(status)
@@ -25,7 +25,7 @@ it.each([
   expect(buttons('인사·급여 정보')).toEqual([])
 })
 
-it('leads to the record, but not from a row that names none', async () => {
+it('links to the record, except for a row without an id', async () => {
   const router = await open({ id: 3 })
   button('자세히 보기').click()
   await settled()

@@ -2,11 +2,11 @@ import type { StaffPermissionGrant, StaffPermissionResource } from '@/api/staff'
 
 type SavedPermission = Pick<StaffPermissionResource, 'key' | 'permissions' | 'scope'>
 
-/** Handing things out belongs to running them. */
+/** Resources whose `manage` permission requires `transact`. */
 const WITH_TRANSACTIONS = ['inventory', 'seat-lockers']
 const EMPLOYED_NO_MORE = '퇴사'
 
-/** Grants or withdraws one action, with what can't stand without it. */
+/** Grants or withdraws one action, and with it the actions that depend on it. */
 export function setPermission(resource: StaffPermissionResource, action: string, granted: boolean) {
   const { key, permissions } = resource
   permissions[action] = granted
@@ -24,7 +24,7 @@ export function setPermission(resource: StaffPermissionResource, action: string,
   }
 }
 
-/** The actions that are ticked together with the whole resource. */
+/** The actions that are selected together with the whole resource. */
 const actionsOf = ({ permissions, permission_labels }: StaffPermissionResource) =>
   Object.keys(permission_labels).filter((action) => Object.hasOwn(permissions, action))
 
@@ -32,14 +32,14 @@ export function setResource(resource: StaffPermissionResource, granted: boolean)
   for (const action of actionsOf(resource)) setPermission(resource, action, granted)
 }
 
-/** true: all its actions are granted, "indeterminate": some are. */
+/** Returns `true` if all actions are granted, "indeterminate" if only some are. */
 export function resourceState(resource: StaffPermissionResource): boolean | 'indeterminate' {
   const granted = actionsOf(resource).filter((action) => resource.permissions[action])
   if (!granted.length) return false
   return granted.length === actionsOf(resource).length || 'indeterminate'
 }
 
-/** The form in which a resource is saved, and by which a change is told. */
+/** Returns a resource as it is saved. Changes are detected by comparing this form. */
 export const savedForm = ({ key, permissions, ...rest }: StaffPermissionResource): SavedPermission => ({
   key,
   permissions: { ...permissions },
@@ -57,6 +57,6 @@ export function isEditable(grant: Partial<StaffPermissionGrant>) {
   return grant.mode === 'prelink' || !!selectedAccount(grant)?.editable
 }
 
-/** Nothing has been granted yet, or everything was taken away: the whole of it has to be sent. */
+/** Whether all permissions must be sent: none have been saved yet, or the account's access is suspended. */
 export const needsWhole = (grant: Partial<StaffPermissionGrant>) =>
   (grant.mode === 'prelink' && !grant.configured) || !!selectedAccount(grant)?.access_suspended

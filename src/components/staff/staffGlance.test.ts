@@ -6,7 +6,7 @@ it.each([
   ['9003111234567', '900311*******'],
   ['900311', '900311'],
   ['9003111234567-', '900311*******-'],
-])('shows no more than the birth date of %s', (number, shown) => {
+])('shows only the birth date of %s', (number, shown) => {
   expect(maskResidentNumber(number)).toBe(shown)
 })
 
@@ -15,11 +15,11 @@ it.each([
   [120000, '120,000원'],
   ['협의 후 결정', '협의 후 결정'],
   [' ', '-'],
-])('writes the pay %s', (salary, text) => {
+])('formats the salary %s', (salary, text) => {
   expect(formatSalaryText(salary)).toBe(text)
 })
 
-it('names only what the payroll knows', () => {
+it('lists only known payroll data', () => {
   expect(payrollFacts({ salary: 0, bank: '', insurances: null })).toEqual([])
   expect(payrollFacts({ bank: '국민은행', bank_name: '박강사' })).toEqual([
     { label: '급여 계좌', text: '국민은행 · 예금주 박강사' },

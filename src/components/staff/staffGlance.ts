@@ -1,7 +1,7 @@
 import type { Staff } from '@/api/staff'
 import { formatWon } from '@/utils/won'
 
-/** The six digits of the birth date; of the rest only how much there is. */
+/** Shows the six digits of the birth date and replaces the other digits with asterisks. */
 export function maskResidentNumber(number: string) {
   const hyphen = number.indexOf('-')
   let digits = 0
@@ -19,7 +19,7 @@ export function formatSalaryText(salary: Staff['salary']) {
 export const insuranceText = (value: Staff['insurances']) =>
   typeof value === 'boolean' ? (value ? '가입' : '미가입') : value
 
-/** What the payroll knows of an employee, as far as it is known. */
+/** Returns an employee's known payroll data. */
 export function payrollFacts(staff: Partial<Staff>) {
   const account = [staff.bank, staff.bank_number, staff.bank_name && `예금주 ${staff.bank_name}`]
   return [

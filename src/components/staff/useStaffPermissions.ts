@@ -19,9 +19,9 @@ const UNCLEAR = '저장 결과를 확인하지 못했습니다. 입력한 내용
 const CONFLICT =
   '권한 또는 계정 연결 상태가 변경되었습니다. 입력한 내용은 유지했습니다. 최신 권한을 불러와 확인해 주세요.'
 
-/** What one employee's account may do, as the server has it and as it is being changed. */
+/** The permissions of one employee's account: as stored, and as edited. */
 export function useStaffPermissions(center: string, staffId: StaffKey) {
-  /** The account that was asked for; empty: the server's choice. */
+  /** The account to load; empty for the server's choice. */
   const membership = ref<string | number>('')
   const grant = shallowRef<StaffPermissionGrant>()
   const resources = ref<StaffPermissionResource[]>([])
@@ -54,7 +54,7 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
   const shown = computed(() => resources.value.filter(isShown))
   const changed = computed(() => {
     const edited = shown.value.filter((one) => JSON.stringify(savedForm(one)) !== baseline.value.get(one.key))
-    // What was put back after a lost answer may have been saved.
+    // A change that was undone after a request without a response may have been saved: send everything.
     return edited.length || saving.problem.value !== 'uncertain' ? edited : shown.value
   })
   const hasUnsavedChanges = computed(() => !!grant.value && changed.value.length > 0)
@@ -87,7 +87,7 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     save,
   })
 
-  /** Asks for the same account again; what was ticked is gone, whatever becomes of the answer. */
+  /** Loads the same account again. Unsaved changes are lost, even if loading fails. */
   function reload() {
     message.value = ''
     resources.value = []

@@ -3,14 +3,17 @@ import { deleteStaff, type Staff } from '@/api/staff'
 import { useRemoval } from '@/composables/useRemoval'
 import { useAsk } from '@/core/overlay/ask'
 
-/** Deletes an employee. Whoever has an account leaves instead: without the record it would go on entering the centre. */
+/**
+ * Deletes an employee. An employee with an account must be marked as left instead: without the record, the
+ * account could still enter the centre.
+ */
 export function useStaffRemoval(center: string, options: Parameters<typeof useRemoval>[0]) {
   const removal = useRemoval(options)
   const router = useRouter()
   const ask = useAsk()
   return { busy: removal.busy, remove }
 
-  /** `subject` and `done` as `useRemoval` takes them. */
+  /** Takes `subject` and `done` like `useRemoval`. */
   async function remove(staff: Staff, subject: string, done?: () => unknown) {
     if (!staff.linked_users?.length) return removal.remove(subject, () => deleteStaff(center, staff.id), done)
     const isLeaving = await ask({

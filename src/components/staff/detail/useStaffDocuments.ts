@@ -9,7 +9,7 @@ import '@/core/events'
 import { onPageReturn } from '@/core/pageReturn'
 import { EXTENSION_ROLES } from '@/core/session/roles'
 
-/** The ways from an employee's page to contracts and certificates, for those who may go there. */
+/** Links from an employee's page to contracts and certificates, if the user may open them. */
 export function useStaffDocuments(
   center: string,
   role: MaybeRefOrGetter<string>,
@@ -18,7 +18,7 @@ export function useStaffDocuments(
   const key = () => [center, toValue(role)]
   const contracts = useLoad({
     key: () => EXTENSION_ROLES.includes(toValue(role)) && key(),
-    // What could not be read is not offered.
+    // If the settings fail to load, no links are shown.
     read: ([code], signal) =>
       readContractSettings(code!, signal).then(normalizeContractPermissions, () => emptyContractPermissions),
     failure: '',
@@ -29,7 +29,7 @@ export function useStaffDocuments(
     failure: '',
   })
 
-  /** Known to be off, whatever an answer says that was on its way. */
+  /** Whether contracts have been switched off; this overrides a response that is still loading. */
   const isSwitchedOff = ref(false)
   const contract = computed(() => (isSwitchedOff.value ? undefined : contracts.data.value))
 
@@ -67,7 +67,7 @@ export function useStaffDocuments(
         icon: 'i-lucide-files',
         to: { path, query: { staff: person } },
       },
-      // It says that somebody works here today.
+      // The certificate confirms current employment.
       attestation?.staff_issue &&
         !hasRetired({ status }) && {
           label: '재직증명서 발급',

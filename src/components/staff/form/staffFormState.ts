@@ -3,10 +3,10 @@ import { personBody, tagKeys, type PersonFormState } from '@/components/shared/p
 import type { SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { todayInSeoul } from '@/utils/dates'
 
-/** What the staff form holds. */
+/** The values of the staff form. */
 export interface StaffFormState extends PersonFormState {
   staff_id: string
-  /** Whole: "900311-1234567". */
+  /** Both halves: "900311-1234567". */
   resident_number: string
   bank: string
   bank_name: string
@@ -44,7 +44,7 @@ export const blankStaff = (): StaffFormState => ({
   tags: [],
 })
 
-/** The server's names of the fields, as the form names them. */
+/** Labels of the form's fields by the server's field names. */
 export const STAFF_FIELD_LABELS: Record<string, string> = {
   name: '이름',
   staff_id: '직원번호',
@@ -73,13 +73,13 @@ export const STAFF_FIELD_LABELS: Record<string, string> = {
   insurances: '4대보험 가입 여부',
 }
 
-/** Older records have other words for the same. */
+/** Returns the current word for a status; older records use others. */
 export function shownStatus(status: string) {
   if (hasRetired({ status })) return '퇴사'
   return status === '근무중' ? '재직' : status
 }
 
-/** A record as the form holds it. */
+/** Converts a record to the form's values. */
 export function staffValues(staff: Staff): StaffFormState {
   const blank = blankStaff()
   const fields = Object.keys(blank) as (keyof StaffFormState)[]

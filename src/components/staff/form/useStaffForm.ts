@@ -7,11 +7,11 @@ import { blankStaff, staffValues } from './staffFormState'
 
 export type StaffForm = ReturnType<typeof useStaffForm>
 
-/** The input of one employee's form, and everything that has to be read before it can be saved. */
+/** The input of one employee's form, and the data that must load before it can be saved. */
 export function useStaffForm(center: string, id?: string) {
   const notifications = useNotifications()
   const form = reactive(blankStaff())
-  /** As the form was before anybody edited it. */
+  /** The form's values before the user edited them. */
   const filled = ref(blankStaff())
   const person = usePersonForm(form, { center, kind: 'staff', isEdit: !!id })
   const { tags } = person
@@ -24,9 +24,9 @@ export function useStaffForm(center: string, id?: string) {
 
   const isMissing = computed(() => !!id && !record.data.value)
   const hasFailed = computed(() => !!record.error.value || !!tags.error.value)
-  /** From here on every change of the form is the user's. */
+  /** Whether the form is filled: from now on every change is the user's. */
   const ready = computed(() => person.hasAskedTags.value && !isMissing.value)
-  /** Something that saving needs is missing or under way. */
+  /** Whether data that saving needs is missing or still loading. */
   const isIncomplete = computed(
     () => !ready.value || tags.loading.value || !!tags.error.value || person.isPhotoEdited.value,
   )

@@ -16,11 +16,11 @@ const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 직원 목록�
 
 interface SaveOptions {
   saved: () => unknown
-  /** Leads to somebody whom an earlier attempt registered. */
+  /** Opens an employee whom an earlier attempt has registered. */
   show: (staff: Staff, isComplete: boolean) => void
 }
 
-/** Saves the staff form. An edit keeps what somebody else has changed in the record meanwhile. */
+/** Saves the staff form. An edit keeps changes that a colleague has made to the record meanwhile. */
 export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions) {
   const { center, id } = staff
   const edits = createRecordEdits<StaffFormState>(SAVE_FAILED, STAFF_FIELD_LABELS)
@@ -40,7 +40,10 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
     show,
   })
 
-  /** A number that nobody touched goes back as it came, whole or not. */
+  /**
+   * Returns the errors by field. An unchanged resident registration number is always valid, even if it is
+   * incomplete.
+   */
   function check(): Record<string, string> {
     const { resident_number, staff_id } = staff.form
     const isFine = resident_number === staff.filled.resident_number || validateResidentNumber(resident_number)
@@ -70,10 +73,12 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
   }
 }
 
-/** All that a registration says about a person. */
+/**
+ * Returns the registration's values, by which a retry finds an employee that an earlier request has stored.
+ */
 const sentValues = ({ staff_id, photo_url: _stored, ...values }: StaffFormState, hasPhoto: boolean) => ({
   ...values,
-  // Without one the server gives the next number.
+  // Without a number, the server assigns the next one.
   staff_id: staff_id || undefined,
   hasPhoto,
 })

@@ -6,13 +6,13 @@ import { useLoad } from '@/composables/useLoad'
 import { useToday } from '@/composables/useToday'
 import type { useStaffAccess } from '@/core/center/staffAccess'
 
-/** One lesson with what the employee may do there. */
+/** A lesson and the employee's permissions for it. */
 export interface OwnLesson extends Pick<Lesson, 'id' | 'title'> {
   canLesson: boolean
   canAttendance: boolean
 }
 
-/** The lessons of both answers, each once, in the order of the first; courses that are over are no day's work any more. */
+/** Merges both lists without duplicates, in the order of `own`. Lessons that have ended are left out. */
 export function mergeLessons(own: Lesson[], attended: Lesson[], today: string): OwnLesson[] {
   const merged = new Map<string, OwnLesson>()
   for (const { id, title } of own)
@@ -26,7 +26,7 @@ export function mergeLessons(own: Lesson[], attended: Lesson[], today: string): 
   return [...merged.values()]
 }
 
-/** What an employee's day consists of, as far as the permissions go; asked again when these change. */
+/** Loads an employee's lessons and events as far as the permissions allow, and again when these change. */
 export function useStaffHome(center: string, access: ReturnType<typeof useStaffAccess>) {
   const revision = () => String(access.data.value?.revision ?? JSON.stringify(access.data.value))
   const [sees, takes] = [() => access.can('lessons'), () => access.can('attendance')]

@@ -26,7 +26,7 @@ export const STAFF_TEMPLATE_COLUMNS = [
   ['4대보험 가입 여부', '선택 · 미가입/가입', 'insurances'],
 ] as const satisfies readonly (readonly [string, string, keyof Staff])[]
 
-/** A centre's employees in a workbook. */
+/** Describes the workbook of a centre's employees. */
 export const STAFF_SHEET: PeopleSheet = {
   person: '직원',
   numberHeaders: ['직원번호', '직원 번호'],
