@@ -22,7 +22,7 @@ async function attach(name: string, bytes = 3) {
   await shows(name)
 }
 
-/** The dialog as a screen opens it; answers what it told the screen. */
+/** Opens the dialog; returns the events that it emits. */
 async function open(given: object, account = 'owner') {
   await server.signIn(account)
   const told: string[] = []
@@ -41,7 +41,7 @@ async function open(given: object, account = 'owner') {
   return told
 }
 
-it('tells an answer that never came as uncertain, keeps the text and sends it again only when asked', async () => {
+it('reports a request without a response as uncertain, keeps the text and sends it again only on request', async () => {
   const told = await open({ editMemberId: '2', existingMemberName: '한하은' })
   server.world.faults = [{ route: 'POST /lesson/{lesson}/assignment/{assignment}/submit/', lost: true }]
   button('제출').click()
@@ -61,7 +61,7 @@ it.each([
   ['member', 12, 25],
   ['owner', 2, 1],
 ])(
-  'shows %s what was handed in meanwhile, and replaces it only then',
+  'shows %s a submission made meanwhile, and replaces it only after a confirmation',
   async (account, member, assignment) => {
     const told = await open({ editMemberId: member, assignmentId: assignment, lessonId: 1 }, account)
     await fill(comment(), '엄마가 낸 글')
@@ -97,7 +97,7 @@ it.each([
   },
 )
 
-it("reads what an employee's own child has handed in where families do", async () => {
+it("loads an employee's own child's submission from the address for families", async () => {
   const told = await open({ editMemberId: 12, assignmentId: 25, lessonId: 1 }, 'staff')
   centerMemberView.select('A1', useUserStore().userInfo!.id, true)
   server.world.faults = [{ route: 'GET /tools/assignments/{id}/', status: 403 }]
@@ -108,7 +108,7 @@ it("reads what an employee's own child has handed in where families do", async (
   await vi.waitFor(() => expect(told).toEqual(['submitted', 'left']))
 })
 
-/** Google Drive takes each part when the test says so. */
+/** Simulates Google Drive, which accepts each part only when the test says so. */
 function fakeDrive() {
   const parts: (() => void)[] = []
   class DriveRequest {
@@ -129,7 +129,7 @@ function fakeDrive() {
   return parts
 }
 
-it('continues a file that was stopped, and sends none twice when the last answer was lost', async () => {
+it('resumes an interrupted file, and uploads it only once when the last response was lost', async () => {
   const parts = fakeDrive()
   Object.assign(handedIn(1, 2)[0]!, { comment: '처음', file_name: '태극 1장.mp4' })
   const told = await open({
@@ -171,7 +171,7 @@ it('continues a file that was stopped, and sends none twice when the last answer
   expect(handedIn(1, 2)).toMatchObject([{ comment: '처음', file_name: '태극 2장.mp4' }])
 })
 
-it('keeps a new submission for the next attempt, so that a file which has arrived is not sent again', async () => {
+it("keeps a new submission for the next attempt, so that an uploaded file isn't sent again", async () => {
   const parts = fakeDrive()
   const told = await open({ editMemberId: '2' })
   const { id } = server.world.rows(uploads, 'A1').add({ submission: 3, name: '감상문.hwp' })
@@ -197,7 +197,7 @@ it('keeps a new submission for the next attempt, so that a file which has arrive
   expect(parts).toHaveLength(1)
 })
 
-it('lets employees choose for whom they hand in, and waits for the list', async () => {
+it('lets employees choose the member, and waits for the list of members', async () => {
   server.world.faults = [{ route: 'GET /tools/assignments/{id}/', status: 500 }]
   const told = await open({ suppressSuccessToast: true })
   await shows('제출 대상 회원 목록을 불러오지 못했습니다.')
@@ -215,7 +215,7 @@ it('lets employees choose for whom they hand in, and waits for the list', async 
   expect(handedIn(3, 2)).toMatchObject([{ comment: '신청서를 냈습니다.' }])
 })
 
-it('takes a text alone while no Drive is linked', async () => {
+it('accepts only text while no Drive is linked', async () => {
   const told = await open({ editMemberId: 2, isDriveLinked: false, suppressSuccessToast: true }, 'member')
   expect(text()).toContain('파일 첨부 불가')
   expect([text().includes('대리 제출은'), text().includes('연동 설정')]).toEqual([false, false])
@@ -225,7 +225,7 @@ it('takes a text alone while no Drive is linked', async () => {
   expect(text()).not.toContain('제출 완료')
 })
 
-it('asks before a changed text is lost', async () => {
+it('asks before a changed text is discarded', async () => {
   const told = await open({ editMemberId: 2 })
   await fill(comment(), '쓰다 만 글')
   button('취소').click()

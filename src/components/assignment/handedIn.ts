@@ -7,12 +7,13 @@ import { submittedComment } from './myAssignments'
 export interface HandedIn {
   text: string
   file: string
-  /** As people read it. */
+  /** Formatted for display. */
   time?: string
 }
 
 /**
- * What was handed in for a member by now, from whatever device; null without any. Families and employees read it in different places.
+ * Loads a member's current submission, which may come from another device; `null` if there is none. Families
+ * and employees load it from different addresses.
  */
 export async function readHandedIn(
   { centerCode, assignmentId = '', submissionId, memberId }: SubmissionTarget,
@@ -37,6 +38,6 @@ function contentOf(comment?: string | null, file?: string | null, submittedAt?: 
   return text || file ? { text, file: file ?? '', time: dottedTime(submittedAt) } : null
 }
 
-/** Whether it is what one of these has seen or sent. */
+/** Whether the submission's text and file are already known from `known`. */
 export const isKnown = ({ text, file }: HandedIn, known: HandedIn[]) =>
   known.some((one) => bareText(one.text) === bareText(text)) && known.some((one) => one.file === file)

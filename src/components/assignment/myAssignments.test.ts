@@ -31,11 +31,11 @@ it.each([
   ],
   [{ comment: '', text: '다른 글' }, { comment: '' }],
   [{ comment: null, submitted_comment: '<p>첫 줄</p><p>둘째 줄</p>' }, { comment: '첫 줄\n둘째 줄' }],
-])('tells %j as %j', (fields, texts) => {
+])('formats %j as %j', (fields, texts) => {
   expect(assignmentTexts(homework(fields))).toMatchObject(texts)
 })
 
-it('begins with what is missing: the next deadline on top, and what was missed long ago below', () => {
+it('sorts missing assignments first: the next deadline on top, long overdue ones last', () => {
   const assignments = [
     homework({ id: 5, due_date: '2020-08-21' }),
     homework({ id: 6, due_date: '2020-12-04' }),
@@ -48,7 +48,7 @@ it('begins with what is missing: the next deadline on top, and what was missed l
   expect(shown.map(({ id }) => id)).toEqual([4, 3, 2, 6, 5, 1])
 })
 
-it('counts what is missing, also in a lesson that answers without a list', () => {
+it('counts missing assignments, also for a lesson without a list', () => {
   const lesson = { id: 1, title: '초등부', instructor_names: ['박강사', '', null, '이직원'] }
   expect(
     lessonSummary({ ...lesson, assignments: [homework({}), homework({ submitted: true })] }),

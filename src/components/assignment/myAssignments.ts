@@ -9,7 +9,7 @@ export const SUBMISSION_STATES = {
 } as const
 type SubmissionState = keyof typeof SUBMISSION_STATES
 
-/** What a submission leaves behind, also where the server names no state. */
+/** Whether there is a submission, even if the server sends no status. */
 export const hasSubmission = (assignment: MemberAssignment) =>
   !!(
     assignment.submitted ||
@@ -25,11 +25,11 @@ export function assignmentSubmissionState(assignment: MemberAssignment): Submiss
   return hasSubmission(assignment) ? 'submitted' : 'missing'
 }
 
-/** What was written, as it was sent. */
+/** Returns the submitted text as the server stores it. */
 export const submittedComment = (assignment: MemberAssignment) =>
   assignment.comment ?? assignment.submission_comment ?? assignment.submitted_comment ?? assignment.text ?? ''
 
-/** What the dialog that hands in is told of an assignment and of what was handed in before. */
+/** Returns the props with which the submission dialog opens for an assignment. */
 export const submissionProps = (assignment: MemberAssignment) => ({
   assignmentId: assignment.id,
   assignmentTitle: assignment.title,
@@ -53,8 +53,8 @@ export function assignmentTexts(assignment: MemberAssignment) {
 
 const UNDATED = 1e15
 /**
- * By which homework is sorted that is still to be handed in: the next deadline first, then what has none, and last what was
- * missed on earlier days. Old misses must not hide what was set this week.
+ * Returns the sort value of a missing assignment: the next deadline first, then those without one, and last
+ * those overdue since earlier days, which must not hide this week's assignments.
  */
 export function urgencyOf({ due_date }: Pick<MemberAssignment, 'due_date'>, now = new Date()) {
   const due = momentOf(due_date)
@@ -68,7 +68,7 @@ export function lessonSummary({ assignments, instructor_names }: LessonAssignmen
     own.filter((one) => (assignmentSubmissionState(one) === 'missing') === isMissing),
   ) as [MemberAssignment[], MemberAssignment[]]
   return {
-    /** What is missing comes first. */
+    /** Missing assignments come first. */
     assignments: [...missing.toSorted((a, b) => urgencyOf(a) - urgencyOf(b)), ...done],
     missing: missing.length,
     instructors: (instructor_names ?? []).filter(Boolean).join(', '),

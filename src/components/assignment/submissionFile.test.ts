@@ -15,6 +15,6 @@ it.each([
   ['사진.jpg.heif', 90 * MB, unsupported('.heif')],
   ['.pdf', 1, unsupported('확장자 없음')],
   ['README', 1, unsupported('확장자 없음')],
-])('answers to %j of %i bytes: %s', (name, size, reason) => {
+])('for %j with %i bytes, returns: %s', (name, size, reason) => {
   expect(refuseSubmissionFile({ name, size })).toBe(reason)
 })

@@ -2,7 +2,7 @@ import { formatFileSize } from '@/utils/profilePhoto'
 
 export const MOST_MEGABYTES = 50
 
-/** What may be handed in, as the dialog explains it. */
+/** The permitted file types, grouped as the dialog explains them. */
 export const FILE_GROUPS = {
   이미지: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'heic'],
   문서: ['pdf', 'doc', 'docx', 'hwp', 'hwpx', 'txt'],
@@ -15,10 +15,10 @@ export const FILE_GROUPS = {
 export const ALLOWED_EXTENSIONS = Object.values(FILE_GROUPS).flatMap((group) =>
   group.map((type) => `.${type}`),
 )
-/** They run on the computer of whoever opens them. */
+/** Programs are refused: they would run on the computer of the person who opens them. */
 const PROGRAMS = /^\.(exe|bat|cmd|com|msi|ps1|sh|apk|app|jar|js|html|php|jsp|py)$/
 
-/** Why a file cannot be handed in; empty when it can. */
+/** Returns why a file can't be submitted, or an empty string. */
 export function refuseSubmissionFile({ name, size }: Pick<File, 'name' | 'size'>) {
   const extension = /.(\.[^.]*)$/.exec(name.trim().toLowerCase())?.[1] ?? ''
   if (PROGRAMS.test(extension)) return `보안 정책에 따라 ${extension} 형식은 업로드할 수 없습니다.`

@@ -13,7 +13,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { isKnown, readHandedIn, type HandedIn } from './handedIn'
 import { MOST_MEGABYTES } from './submissionFile'
 
-/** Where the file stands; "idle" without one. */
+/** The state of the file; "idle" without one. */
 type SubmissionPhase = 'idle' | 'preparing' | 'upload' | 'processing' | 'done'
 
 const WORK: Partial<Record<SubmissionPhase, string>> = { preparing: '제출 준비', upload: '업로드' }
@@ -27,7 +27,7 @@ const UNCHECKED = {
 const LONGEST_TEXT = 300
 const UNCERTAIN_TIMEOUT = 10_000
 
-/** Hands in a text, a file or both. What a failed attempt has uploaded is kept for the next one. */
+/** Submits a text, a file or both. Files uploaded by a failed attempt are kept for the next one. */
 export function useAssignmentSubmit() {
   const notify = useNotifications()
   const ask = useAsk()
@@ -36,11 +36,14 @@ export function useAssignmentSubmit() {
   const phase = ref<SubmissionPhase>('idle')
   const progress = ref(0)
   let attempt = new AbortController()
-  /** Of a new submission. Under another id a file that has arrived would be sent once more. */
+  /** The id of a new submission, kept for retries: under another id an uploaded file would be sent again. */
   let prepared: { target: string; id: string | number } | undefined
-  /** What this dialog has sent, perhaps without an answer. */
+  /** The submissions sent by this dialog, including requests without a response. */
   let sent: HandedIn[] = []
-  /** The notice of the last failure: beside the next attempt's success it would raise doubts. */
+  /**
+   * Id of the last failure's notice. It is removed before the next attempt, whose success it would
+   * contradict.
+   */
   let told: string | number = ''
   const { busy: running, run } = useWrite('', {
     owner: () => attempt,
@@ -51,7 +54,7 @@ export function useAssignmentSubmit() {
   onScopeDispose(abandon)
   return { running, succeeded, phase, progress, submit, stop: () => attempt.abort(), abandon, reset }
 
-  /** `known`: what people see of an earlier submission, which this one replaces. */
+  /** `known` is the earlier submission on screen, which this one replaces. */
   async function submit(
     target: SubmissionTarget,
     comment: string | null,
@@ -78,7 +81,7 @@ export function useAssignmentSubmit() {
     if (attempt === current) phase.value = 'idle'
   }
 
-  /** Child and guardian, or the desk and the family, may both have the same task open. */
+  /** Asks before a submission made meanwhile is replaced, for example by the child's guardian. */
   function mayReplace({ text, file, time }: HandedIn) {
     const shown = text.length > LONGEST_TEXT ? `${text.slice(0, LONGEST_TEXT)}…` : text
     const content = [shown, file && `파일: ${file}`].filter(Boolean).join('\n')
@@ -128,7 +131,7 @@ export function useAssignmentSubmit() {
     throw new ClientError(isUncertain ? `${reason} ${UNCERTAIN}` : reason)
   }
 
-  /** What is under way no longer concerns this dialog. */
+  /** Cancels the running submission when the dialog no longer needs it. */
   function abandon() {
     attempt.abort()
     attempt = new AbortController()

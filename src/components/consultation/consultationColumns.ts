@@ -5,7 +5,7 @@ import { plainLines } from '@/utils/plainText'
 
 const sortable = { sortable: true } as const
 
-/** A list shows how it begins, a file holds all of it. */
+/** Lists show the beginning of the text; exports contain all of it. */
 export const contentColumn: TableColumn<ConsultationListRow> = {
   accessorKey: 'content_preview',
   header: '내용',

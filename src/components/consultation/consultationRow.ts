@@ -19,7 +19,10 @@ export interface ConsultedPerson {
   detail: string
 }
 
-/** Whom the consultation was with; nobody when it began with an inquiry on the homepage and was never linked. */
+/**
+ * Returns the member or prospect of a consultation. An inquiry from the homepage that was never linked has
+ * neither.
+ */
 export function consultedPerson(record: Partial<Consultation>): ConsultedPerson | undefined {
   const [member, prospect] = [asRecord(record.member), asRecord(record.prospect)]
   const name = record.member_name || member?.name || prospect?.name || ''
@@ -30,7 +33,10 @@ export function consultedPerson(record: Partial<Consultation>): ConsultedPerson 
     : undefined
 }
 
-/** Tells people of one name apart: prospects have no number, and keys of their own. */
+/**
+ * Returns the values that tell people with the same name apart. Prospects have no number, and ids of their
+ * own.
+ */
 export function whoIsConsulted(row: ConsultationListRow) {
   const { type, id, detail } = consultedPerson(row) ?? {}
   const isMember = type === 'member'
@@ -41,7 +47,7 @@ export function whoIsConsulted(row: ConsultationListRow) {
   }
 }
 
-/** Records come in several forms; whoever shows one needs only this one. */
+/** Converts the server's different record formats to one row. */
 export function mapConsultationRow(record: Consultation) {
   const [member, prospect, inquiry] = [
     asRecord(record.member),
@@ -59,8 +65,8 @@ export function mapConsultationRow(record: Consultation) {
     member_tel: record.member_tel || record.tel || member?.tel || prospect?.tel || inquiry?.phone || '',
     source: record.source || (inquiry && '홈페이지') || (prospect && '예비') || '',
     tags_detail: record.tags_detail ?? [],
-    // Worked out for the rows that are drawn: a list may hold thousands.
-    /** Safe to be put into the page. */
+    // Getters, because a list may hold thousands of rows: only the visible ones are converted.
+    /** Sanitized HTML. */
     get content_raw() {
       return (safe ??= sanitizeRichText(content))
     },
@@ -73,7 +79,7 @@ export function mapConsultationRow(record: Consultation) {
 
 type Person = Partial<Omit<ConsultedMember, 'id'>> & { id: number | string }
 
-/** Older answers carry the bare key in place of the record. */
+/** Older responses contain only the id instead of the record. */
 function asRecord(value: Consultation['member'] | Consultation['prospect']): Person | undefined {
   if (!value) return undefined
   return typeof value === 'object' ? value : { id: value }

@@ -11,13 +11,13 @@ export type ConsultationDialog = ReturnType<typeof useConsultationDialog>
 const MISSING = '상담을 찾을 수 없습니다. 삭제되었거나 접근 권한이 변경되었을 수 있습니다.'
 const FAILED = '상담 내용을 불러오지 못했습니다. 다시 시도해 주세요.'
 
-/** One consultation to read: a row of the list, or the one that the address names. */
+/** A dialog that shows one consultation: a row of the list, or the one named in the address. */
 export function useConsultationDialog(center: string) {
   const route = useRoute()
   const router = useRouter()
   const isOpen = ref(false)
   const row = shallowRef<ConsultationListRow>()
-  /** Waits until the dialog has gone. */
+  /** Runs after the dialog has closed. */
   const next = shallowRef<() => unknown>()
   const asked = computed(() => String(route.query.consultation ?? ''))
   const { data, loading, error, reload } = useLoad({ open: isOpen, key: asked, read, failure: FAILED })
@@ -44,7 +44,10 @@ export function useConsultationDialog(center: string) {
     })
   }
 
-  /** Neither a reload nor the browser's Back opens the dialog again. */
+  /**
+   * Removes the consultation from the address, so that neither a reload nor the browser's Back opens it
+   * again.
+   */
   function forgetAddress() {
     const { consultation, ...query } = route.query
     if (consultation) void router.replace({ query })

@@ -21,11 +21,11 @@ export interface ConsultationSource {
   center: string
   /** The consultation to edit. */
   id?: string
-  /** The member with whom a new one begins. */
+  /** The member preselected in a new consultation. */
   member?: string
 }
 
-/** The input of one consultation, and everything that has to be read before it can be saved. */
+/** The input of one consultation, and the data that must load before it can be saved. */
 export function useConsultationForm({ center, id, member }: ConsultationSource) {
   const now = seoulMinute(new Date())
   const form = reactive(inputOf({}))
@@ -47,9 +47,9 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     failure: '태그를 불러오지 못했습니다. 기존 선택은 유지됩니다.',
   })
   const targets = useConsultationTargets(center, toRef(form, 'target'))
-  /** The inquiry on the centre's homepage that the consultation began with; nobody has to be chosen then. */
+  /** The homepage inquiry that the consultation began with. It makes choosing a person optional. */
   const inquiry = computed(() => start.data.value?.homepage_inquiry)
-  /** From here on every change is the user's. */
+  /** Whether the form is filled: from now on every change is the user's. */
   const ready = ref(false)
 
   watch(
@@ -98,7 +98,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     return edits.layOver(record, input, inputOf(start.data.value!))
   }
 
-  /** A tag may have been deleted since it was chosen. */
+  /** Returns the chosen tags without those deleted meanwhile. */
   function keptTags() {
     const known = tags.error.value ? undefined : tags.data.value?.map((tag) => String(tag.id))
     return known ? form.tags.filter((tag) => known.includes(tag)) : form.tags

@@ -6,7 +6,7 @@ import type { ConsultedPerson } from './consultationRow'
 export const TARGETS_FAILED = '상담 대상을 불러오지 못했습니다.'
 const keyOf = ({ type, id }: ConsultedPerson) => `${type}:${id}`
 
-/** The people whom the server finds for a text. Whoever is chosen stays among them. */
+/** Searches the people for a consultation. The chosen person stays in the list. */
 export function useConsultationTargets(center: string, target: Ref<ConsultedPerson | undefined>) {
   const reads = createLatestReads()
   const found = shallowRef<ConsultedPerson[]>([])
@@ -29,7 +29,7 @@ export function useConsultationTargets(center: string, target: Ref<ConsultedPers
   const hasAnswered = ref(false)
   const hasFailed = ref(false)
   const isSearching = ref(false)
-  /** Why nobody is offered, when that is not because nobody was found. */
+  /** Text of the empty list while searching or after a failure; otherwise the default one is shown. */
   const emptyText = computed(() =>
     isSearching.value ? '검색 중…' : hasFailed.value ? TARGETS_FAILED : undefined,
   )
@@ -39,7 +39,7 @@ export function useConsultationTargets(center: string, target: Ref<ConsultedPers
   onScopeDispose(reads.dispose)
   return reactive({ options, selected, hasAnswered, hasFailed, emptyText, load })
 
-  /** Without a text the last one is asked for again. */
+  /** Searches again with the last text if none is given. */
   async function load(search = lastSearch) {
     lastSearch = search
     const signal = reads.start()

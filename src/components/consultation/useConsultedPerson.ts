@@ -5,7 +5,7 @@ import { useStaffAccess } from '@/core/center/staffAccess'
 import { useNotifications } from '@/core/overlay/notifications'
 import { consultedPerson, type ConsultationListRow } from './consultationRow'
 
-/** Opens the person of a consultation; who may not see that person gets the consultation itself. */
+/** Opens the person of a consultation, or the consultation itself if the user can't see that person. */
 export function useConsultedPerson(center: string, showContent: (row: ConsultationListRow) => void) {
   const notifications = useNotifications()
   const access = useStaffAccess(center)
@@ -15,7 +15,7 @@ export function useConsultedPerson(center: string, showContent: (row: Consultati
   return reactive({ member, prospectId, open })
 
   function open(row: ConsultationListRow) {
-    // Whoever was pressed before may still be on the way.
+    // Cancel the previous click: its member may still be loading.
     member.value = undefined
     const person = consultedPerson(row)
     const isVisible = access.can('members', person?.type === 'prospect' ? 'prospects' : 'view')

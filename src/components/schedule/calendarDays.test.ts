@@ -14,7 +14,7 @@ import {
 const event = (start: string, end: string | null = null, more = {}) =>
   calendarEvent({ id: 1, title: '일정', start, end, ...more }, false)
 
-it('shows six weeks from Monday on, also where the month begins or ends with one', () => {
+it('shows six weeks from Monday on, also if the month begins on a Monday', () => {
   const march = monthDays('2027-03-15')
   expect([march[0], march.at(-1), march.length]).toEqual(['2027-03-01', '2027-04-11', 42])
   expect(monthDays('2026-02-28')[0]).toBe('2026-01-26')
@@ -31,12 +31,12 @@ it.each([
   ['2026-01-01', '2026-02-23', ['2026-02-23']],
   ['2026-04-05', '2026-05-05', ['2026-04-05']],
   ['soon', null, []],
-])('an event from %s to %s stands on %j', (start, end, expected) => {
+])('lists an event from %s to %s on %j', (start, end, expected) => {
   const byDay = eventsByDay(monthDays('2026-03-01'), [event(start, end)])
   expect([...byDay].flatMap(([day, events]) => events.map(() => day))).toEqual(expected)
 })
 
-it('marks a day with three colours and the number of the others', () => {
+it('marks a day with three colours and the number of further events', () => {
   const colors = ['#111111', '', '#333333', '#444444', '#555555']
   expect(dayMarks(colors.map((color) => event('2026-03-04', null, { color })))).toEqual({
     colors: ['#111111', '#6B7280', '#333333'],
@@ -49,11 +49,11 @@ it.each([
   [-48, 0, 1],
   [60, 20, -1],
   [60, 70, 0],
-])('a finger that moves by %i and %i leafs by %i', (x, y, months) =>
+])('a swipe by %i and %i pixels changes the month by %i', (x, y, months) =>
   expect(swipedMonths({ clientX: 100, clientY: 100 }, { clientX: 100 + x, clientY: 100 + y })).toBe(months),
 )
 
-it('tells when an event takes place', () => {
+it('formats the period of an event', () => {
   const texts = [
     event('2026-03-04T10:00', '2026-03-04T11:00'),
     event('2026-03-04T10:00'),

@@ -8,7 +8,7 @@ const CELLS = 6 * 7
 const MOST_DOTS = 3
 
 const textOf = (time: number) => new Date(time).toISOString().slice(0, DAY)
-/** The first day of the month of a day, or of a month before or after it. */
+/** Returns the first day of the month that lies `months` after the month of `day`. */
 export function monthStart(day: string, months = 0) {
   const [year, month] = day.split('-').map(Number) as [number, number]
   return textOf(Date.UTC(year, month - 1 + months, 1))
@@ -16,21 +16,21 @@ export function monthStart(day: string, months = 0) {
 export const monthEnd = (day: string) => daysLater(monthStart(day, 1), -1)
 export const monthTitle = (day: string) => `${Number(day.slice(0, 4))}년 ${Number(day.slice(5, 7))}월`
 
-/** The text when it names a day that exists. */
+/** Returns the text if it is an existing date. */
 export const existingDay = (text: unknown) =>
   typeof text === 'string' && text.length === DAY && parsePickerValue(text, 'date') ? text : undefined
 
-/** An event as every part of the calendar reads it: complete, and by the clock in Korea. */
+/** An event with all fields set, and its times in Korean time. */
 export interface CalendarEvent extends ScheduleEvent {
   content: string
-  /** "YYYY-MM-DDTHH:mm"; empty for what is no time. */
+  /** "YYYY-MM-DDTHH:mm"; empty if invalid. */
   start: string
-  /** Empty: it lasts only at its start. */
+  /** Empty if the event has no duration. */
   end: string
   allDay: boolean
   color: string
   visibility: ScheduleVisibility
-  /** Of a family's own reservation: where it is changed. */
+  /** Set for a family's own reservation: the lesson and date under which it can be changed. */
   booked?: { lesson: number; date: string }
 }
 export const calendarEvent = (event: ScheduleEvent, isMember: boolean): CalendarEvent => ({
@@ -45,14 +45,14 @@ export const calendarEvent = (event: ScheduleEvent, isMember: boolean): Calendar
 
 export const clockOf = (minute: string) => minute.slice(DAY + 1)
 
-/** Six weeks from Monday on, with the month of the given day among them. */
+/** Returns six weeks from Monday on that contain the month of `day`. */
 export function monthDays(day: string) {
   const first = monthStart(day)
   const monday = daysLater(first, -((new Date(first).getUTCDay() + 6) % 7))
   return Array.from({ length: CELLS }, (_, index) => daysLater(monday, index))
 }
 
-/** The events of each of these days. What lasts longer stands on every day from the first to the last. */
+/** Returns the events of each day. A longer event is listed on all its days. */
 export function eventsByDay(days: readonly string[], events: readonly CalendarEvent[]) {
   const byDay = new Map(days.map((day) => [day, [] as CalendarEvent[]]))
   for (const event of events) {
@@ -63,13 +63,16 @@ export function eventsByDay(days: readonly string[], events: readonly CalendarEv
   return byDay
 }
 
-/** Hours until midnight no longer touch the day that begins then; whole days end at the midnight of their last one. */
+/**
+ * Returns an event's last day. An event that ends at midnight doesn't count for the day that begins then; the
+ * end day of an all-day event is included.
+ */
 function lastDay({ start, end, allDay }: CalendarEvent) {
   const lastsUntilMidnight = !allDay && clockOf(start) !== '00:00' && clockOf(end) === '00:00'
   return lastsUntilMidnight ? daysLater(dayOf(end), -1) : dayOf(end || start)
 }
 
-/** The marks of a day's cell: the colours of its first events, and how many more there are. */
+/** Returns the colours of a day's first events, and the number of the others. */
 export const dayMarks = (events: readonly CalendarEvent[] = []) => ({
   colors: events.slice(0, MOST_DOTS).map(({ color }) => color),
   more: Math.max(0, events.length - MOST_DOTS),
@@ -80,14 +83,14 @@ export interface Point {
   clientX: number
   clientY: number
 }
-/** By how many months a finger's way from one point to the other leafs. */
+/** Returns by how many months a swipe between two points changes the calendar. */
 export function swipedMonths(from: Point, to: Point) {
   const [x, y] = [to.clientX - from.clientX, to.clientY - from.clientY]
   if (Math.abs(x) < LEAST_SWIPE || Math.abs(y) > Math.abs(x)) return 0
   return x < 0 ? 1 : -1
 }
 
-/** "2026-03-04 10:00 ~ 2026-03-04 11:00", or the days alone. */
+/** Returns "2026-03-04 10:00 ~ 2026-03-04 11:00", or only the dates of an all-day event. */
 export function periodText({ start, end, allDay }: CalendarEvent) {
   const text = (minute: string) => (allDay ? dayOf(minute) : minute.replace('T', ' '))
   return [start, end].filter(Boolean).map(text).join(' ~ ') + (allDay ? ' · 하루 종일' : '')

@@ -7,13 +7,13 @@ it.each([
   ['23:55:00', undefined, '2026-03-05T00:00', '2026-03-05T01:00'],
   ['23:55:00', '2026-03-10', '2026-03-10T23:50', '2026-03-11T00:50'],
   ['10:53:00', '2026-02-30', '2026-03-04T11:00', '2026-03-04T12:00'],
-])('at %s a new event for %s begins at %s', (time, date, start, end) => {
+])('at %s a new event for %s starts at %s', (time, date, start, end) => {
   vi.setSystemTime(`2026-03-04T${time}+09:00`)
   expect(newEvent(date)).toMatchObject({ start, end, all_day: false, visibility: 'internal' })
 })
 
 const [ten, eleven, noon] = ['2026-03-04T10:00', '2026-03-04T11:00', '2026-03-04T12:00'] as const
-it('lasts as long as before wherever it is moved, and takes whole days to their midnights', () => {
+it('keeps the duration when the start changes, and converts to and from all-day events', () => {
   const timed = { all_day: false, start: ten, end: eleven }
   expect(withStart(timed, noon).end).toBe('2026-03-04T13:00')
   expect(withStart({ ...timed, end: '' }, noon).end).toBe('2026-03-04T13:00')
@@ -30,7 +30,7 @@ it('lasts as long as before wherever it is moved, and takes whole days to their 
   expect(withAllDay({ ...timed, end: '' }, true).end).toBe('2026-03-04')
 })
 
-it('reads what a server may send', () => {
+it('reads events with missing or older fields', () => {
   const event = { id: 1, title: '일정', start: '2026-03-04T01:00:00Z', content: '옛 메모' }
   expect(inputOf(event)).toMatchObject({ start: ten, end: '', description: '옛 메모', color: '#6B7280' })
   expect(inputOf({ ...event, description: '' }).description).toBe('')
@@ -41,7 +41,7 @@ it('reads what a server may send', () => {
   })
 })
 
-it('sends a rule for the days that were chosen, and none that ends before it begins', () => {
+it('sends a rule for the chosen weekdays, and rejects one that ends before it starts', () => {
   const input = {
     ...newEvent('2026-03-04'),
     title: ' 훈련 ',

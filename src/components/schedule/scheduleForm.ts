@@ -7,7 +7,7 @@ const HOUR = 3_600_000
 const STEP = 10 * 60_000
 const LAST_MARK = '23:50'
 
-/** "YYYY-MM-DDTHH:mm", of whole days "YYYY-MM-DD"; an empty end lasts only at the start. */
+/** Times are "YYYY-MM-DDTHH:mm", or "YYYY-MM-DD" for all-day events. An empty end means no duration. */
 interface EventSpan {
   all_day: boolean
   start: string
@@ -25,14 +25,14 @@ export interface ScheduleInput extends EventSpan {
 }
 export type Repetition = Pick<ScheduleInput, 'repeat_days' | 'repeat_until'>
 
-/** The next full ten minutes; a minute that is one already stays. */
+/** Returns the current time, rounded up to ten minutes. */
 const nextMark = () => seoulMinute(new Date(Math.ceil(Math.floor(Date.now() / 60_000) / 10) * STEP))
 const hourAfter = (minute: string) => seoulMinute(new Date(momentOf(minute) + HOUR))
 
 export function newEvent(date?: unknown): ScheduleInput {
   const mark = nextMark()
   const day = existingDay(date)
-  // Shortly before midnight the next mark lies on another day.
+  // Shortly before midnight, rounding up would give 00:00: use the last mark of the chosen day.
   const clock = clockOf(mark) === '00:00' ? LAST_MARK : clockOf(mark)
   const start = day ? `${day}T${clock}` : mark
   return {
@@ -67,7 +67,7 @@ export function inputOf(event: ScheduleEvent): ScheduleInput {
   }
 }
 
-/** What is moved lasts as long as before. */
+/** Moves the start and keeps the duration. */
 export function withStart({ all_day, start: before, end }: EventSpan, start: string): EventSpan {
   if (!start) return { all_day, start, end }
   const length = before && end >= before ? momentOf(end) - momentOf(before) : all_day ? 0 : HOUR
@@ -75,7 +75,7 @@ export function withStart({ all_day, start: before, end }: EventSpan, start: str
   return { all_day, start, end: all_day ? dayOf(moved) : moved }
 }
 
-/** From moments to the days on which they lie, and back to the midnights of these days. */
+/** Switches between times and whole days. All-day events become events from midnight to midnight. */
 export function withAllDay({ start, end }: EventSpan, all_day: boolean): EventSpan {
   const change = all_day ? dayOf : seoulMinute
   const begun = change(start || nextMark())
@@ -84,7 +84,7 @@ export function withAllDay({ start, end }: EventSpan, all_day: boolean): EventSp
 
 const sorted = (days: readonly string[]) => [...days].sort((a, b) => weekdayOrder(a) - weekdayOrder(b))
 
-/** "월, 수요일마다 10:00~11:00, 2026-03-31까지" */
+/** Returns "월, 수요일마다 10:00~11:00, 2026-03-31까지". */
 export function repetitionText(
   { repeat_days, repeat_until }: Repetition,
   { all_day, start, end }: EventSpan,
@@ -99,7 +99,7 @@ export function repetitionSummary({ repeat, repeat_days, repeat_until }: Schedul
 }
 
 const UNTIL_BEFORE_START = '반복 종료일은 시작일보다 같거나 이후여야 합니다.'
-/** What is wrong with a repetition, by field. */
+/** Returns the errors of a repetition by field. */
 export function repetitionErrors({ repeat_days, repeat_until }: Repetition, start: string) {
   const errors: Partial<Record<keyof Repetition, string>> = {}
   if (!repeat_days.length) errors.repeat_days = '반복 요일을 선택해 주세요.'

@@ -13,7 +13,7 @@ export const visibilityLabel = (value: string) => VISIBILITIES[visibilityOrder(v
 export const colorLabel = (color: string) =>
   NAMED_COLORS.find(({ value }) => value === color.toUpperCase())?.label ?? '현재 색상'
 
-/** An event as the list shows, sorts and exports it. */
+/** Returns an event with the values that the list shows, sorts and exports. */
 export const scheduleRow = (event: CalendarEvent) => ({
   id: event.id,
   date: dayOf(event.start),

@@ -15,7 +15,7 @@ const FAILED = '일정을 불러오지 못했습니다.'
 const BOOKED_DAYS = 14
 const REVERSED = '조회 종료일은 시작일과 같거나 늦어야 합니다.'
 
-/** The events of the days that the calendar shows, as far as the reader may see them. */
+/** Loads the events of the days on screen that the user may see. */
 export function useScheduleEvents(
   view: ScheduleView,
   isMember: boolean,
@@ -66,7 +66,7 @@ export function useScheduleEvents(
     reload,
     bookedError: booked.error,
     reloadBooked: booked.reload,
-    /** The calendar shows days whose bookings aren't loaded. */
+    /** Whether the calendar shows days whose bookings aren't loaded. */
     lacksBookings: computed(
       () => !!booked.data.value && view.period.last > comingDays(view.today, BOOKED_DAYS).at(-1)!,
     ),

@@ -28,18 +28,21 @@ export interface ScheduleSource {
   center: string
   /** The event to edit. */
   id?: string
-  /** The day for which a new one is made. */
+  /** The date of a new event. */
   date?: string
 }
 export type ScheduleEditor = ReturnType<typeof useScheduleForm>
 
-/** When an event takes place is edited as one thing: half of it from somebody else would be no time at all. */
+/**
+ * Groups the start, end and all-day setting into one field: merging only some of them with a colleague's
+ * change would give a wrong time.
+ */
 const partsOf = ({ all_day, start, end, ...others }: ScheduleInput) => ({
   ...others,
   span: { all_day, start, end },
 })
 
-/** The input of one event, and its way to the server. */
+/** The input of one event, and its save. */
 export function useScheduleForm(
   { center, id, date }: ScheduleSource,
   saved: (event: ScheduleEvent) => unknown,
@@ -65,9 +68,12 @@ export function useScheduleForm(
   const { busy, problem, fields, run } = useWrite(SAVE_FAILED, {
     tell: (_text, kind) => kind !== 'uncertain' && notify.error(reason),
   })
-  /** It may have been saved: a second attempt could make it twice. */
+  /**
+   * Whether the last request got no response: the event may have been saved, and a second attempt could
+   * create it twice.
+   */
   const isUncertain = computed(() => problem.value === 'uncertain')
-  /** From then on a press only leads on, also where the calendar could not be opened. */
+  /** The saved event. Once set, saving again only opens the calendar, which may have failed before. */
   const stored = shallowRef<ScheduleEvent>()
 
   return reactive({
@@ -81,7 +87,7 @@ export function useScheduleForm(
     save,
   })
 
-  /** Answers whether the input could be sent. */
+  /** Returns `false` if the input has errors. */
   async function save() {
     if (busy.value || isUncertain.value) return true
     if (stored.value) return run(async () => stored.value!, saved)
@@ -104,7 +110,7 @@ export function useScheduleForm(
     const answer = id
       ? await changeEvent(center, id, await changedBody(id))
       : await createEvent(center, bodyOf(form))
-    // Nobody knows what became of an event without a key.
+    // Without an id it is unknown whether the event was saved.
     if (!savedEvent(answer)) throw new Error('No id')
     return answer
   }

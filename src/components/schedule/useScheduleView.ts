@@ -10,7 +10,7 @@ import { existingDay, monthEnd, monthStart, type CalendarEvent } from './calenda
 
 export type ScheduleView = ReturnType<typeof useScheduleView>
 
-/** Which days the calendar shows, in which form, and what its list is narrowed to. */
+/** The calendar's period, its view and the filters of its list. */
 export function useScheduleView() {
   const { fullPath, query } = useRoute()
   const view = ref<'calendar' | 'list'>(query.view === 'list' ? 'list' : 'calendar')
@@ -23,7 +23,7 @@ export function useScheduleView() {
     end: '',
     repeated: false,
   })
-  // Whoever comes for one event finds it in its own month, not in the one that was read last time.
+  // A link to an event opens the event's month, not the remembered one.
   if (query.event) useListViewReset()(fullPath)
   useListViewState('schedule-filters', { view, date: otherDay, ...toRefs(filters) })
 
