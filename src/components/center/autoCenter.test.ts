@@ -18,7 +18,7 @@ it.each([
   expect(pickAutoCenter(centers, defaultCode, query, isCreateRoute)?.center_code).toBe(expected)
 })
 
-it('waits for the account only where its default decides', async () => {
+it('waits for the account only if its default centre decides', async () => {
   const options = { query: AUTO, isCreateRoute: false, readDefault: () => 'B2' }
   const never = () => new Promise<never>(() => {})
   expect(await resolveAutoCenter({ ...options, loadCenters: async () => [one], loadUser: never })).toBe(one)

@@ -5,11 +5,11 @@ import { readStored } from '@/utils/storedText'
 
 const defaultKey = (account: number) => `default_center_v1:${account}`
 
-/** The centre that this device opens for the account; empty without one. */
+/** Returns the code of the centre that this device opens for the account, or an empty string. */
 export const readDefaultCenter = (account: number | undefined): string =>
   (account && readStored(defaultKey(account))) || ''
 
-/** An empty code forgets the default. */
+/** Stores the default centre; an empty code removes it. */
 export function writeDefaultCenter(account: number | undefined, code: string) {
   if (!account) throw new Error('No account')
   if (code) localStorage.setItem(defaultKey(account), code)
@@ -19,7 +19,7 @@ export function writeDefaultCenter(account: number | undefined, code: string) {
 const mayChoose = (query: LocationQuery, isCreateRoute: boolean) =>
   query.auto === 'true' && !isCreateRoute && !query.action && !query.invite && !query.slug
 
-/** The centre that opens by itself: the default one, or the only one there is. */
+/** Returns the centre to open without a choice: the default one or the only one. */
 export function pickAutoCenter(
   centers: CenterMembership[],
   defaultCode: string,
@@ -31,7 +31,10 @@ export function pickAutoCenter(
   return preferred ?? (centers.length === 1 ? centers[0] : undefined)
 }
 
-/** The same with its loads. Only a choice among several centres has to wait for the account. */
+/**
+ * Loads the data for `pickAutoCenter` and calls it. It waits for the account only if there are several
+ * centres.
+ */
 export async function resolveAutoCenter(options: {
   loadCenters: () => Promise<CenterMembership[] | undefined>
   loadUser: () => Promise<Pick<CurrentUser, 'id'> | undefined>

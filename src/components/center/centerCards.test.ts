@@ -21,13 +21,13 @@ it.each([
   expect(codes(search)).toEqual(expected)
 })
 
-it('orders by name or by role, unknown roles last', () => {
+it('sorts by name or role, with unknown roles last', () => {
   expect(codes('')).toEqual(['ZZ0000', 'TD3X8B', 'SW2L9C', 'HG7K2M'])
   expect(codes('', 'name|desc')).toEqual(['HG7K2M', 'SW2L9C', 'TD3X8B', 'ZZ0000'])
   expect(codes('', 'role|asc')).toEqual(['HG7K2M', 'TD3X8B', 'SW2L9C', 'ZZ0000'])
 })
 
-it('draws twenty cards at most', () => {
+it('shows at most twenty cards', () => {
   const many = Array.from({ length: 25 }, (_, index) => ({ center_code: `C${index}`, role: 'admin' }))
   expect(shownCenters(many, '', 'name|asc', String)).toHaveLength(20)
 })

@@ -8,7 +8,7 @@ export const CENTER_SORTS: { value: CenterSort; label: string }[] = [
 ]
 
 const MOST_CARDS = 20
-/** Syllables in their parts: one that is still being typed already finds what it will become. */
+/** Splits Korean syllables into letters, so that a half-typed syllable already matches. */
 const fold = (text?: string | null) => (text ?? '').toLowerCase().normalize('NFKD')
 const ROLES = ['admin', 'instructor', 'staff', 'driver', 'member']
 const byName = (a: CenterMembership, b: CenterMembership) =>
@@ -20,7 +20,7 @@ const COMPARE: Record<CenterSort, typeof byName> = {
   'role|asc': (a, b) => rank(a) - rank(b),
 }
 
-/** Names the account's role in a centre; a role that has no name shows as it is. */
+/** Returns a function that names the account's role in a centre. Unknown roles are shown as they are. */
 export const roleLabels = (memberTitle: string) => {
   const labels: Record<string, string> = {
     admin: '관리자',
@@ -32,7 +32,7 @@ export const roleLabels = (memberTitle: string) => {
   return (role: string) => labels[role] ?? role
 }
 
-/** The cards on screen. More than fit are reached by searching. */
+/** Returns the cards on screen. Centres beyond the limit are found by searching. */
 export function shownCenters(
   centers: CenterMembership[],
   search: string,

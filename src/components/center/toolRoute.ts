@@ -7,7 +7,7 @@ interface CatalogueTool {
   routeName?: string | null
 }
 
-/** Where a tool of the catalogue opens; nothing while it is not ready or needs a centre. */
+/** Returns the page of a tool, or `undefined` if it isn't available yet or needs a centre. */
 export function selectedToolRoute(
   id: string,
   tools: readonly CatalogueTool[],

@@ -5,12 +5,12 @@ import { NOT_DELETED } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { CenterSelection } from './useCenterSelection'
 
-/** Deletes a centre after its administrator has typed the account's password. */
+/** Deletes a centre after its administrator has entered the account's password. */
 export function useCenterDeletion(selection: CenterSelection) {
   const notify = useNotifications()
   const isOpen = ref(false)
   const target = shallowRef<CenterMembership>()
-  /** Kept no longer than the dialog is in use. */
+  /** Cleared when the dialog closes. */
   const password = ref('')
   const {
     busy: isDeleting,
@@ -20,7 +20,7 @@ export function useCenterDeletion(selection: CenterSelection) {
   } = useWrite(NOT_DELETED, {
     owner: selection.isCurrent,
     uncertain: NOT_DELETED,
-    // The sentence sends people to the list, which then has to be true.
+    // The message refers to the list, so load it again.
     tell: (_text, problem) => void (problem === 'uncertain' && selection.loadCenters()),
   })
   return { isOpen, target, password, isDeleting, error, ask, submit, close, dialogGone }

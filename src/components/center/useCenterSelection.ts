@@ -11,15 +11,15 @@ import { createLatestReads } from '@/utils/latestReads'
 import { pickAutoCenter, readDefaultCenter, resolveAutoCenter, writeDefaultCenter } from './autoCenter'
 
 interface OpenCenterOptions {
-  /** Leaves no history entry behind. */
+  /** Replaces the current history entry. */
   replace?: boolean
-  /** Goes on to the tool that the address names. */
+  /** Opens the tool named in the address afterwards. */
   continueTool?: boolean
   memberView?: boolean
 }
 export type CenterSelection = ReturnType<typeof useCenterSelection>
 
-/** The centres of the account, the one that it opens by default, and the way into each. */
+/** The account's centres, its default centre, and the functions that open them. */
 export function useCenterSelection() {
   const route = useRoute()
   const router = useRouter()
@@ -61,17 +61,21 @@ export function useCenterSelection() {
     toggleDefault,
   }
 
-  /** The page is still shown, to the same person: a new password in between changes nothing. */
+  /** Whether the page is still open for the same account. A changed password doesn't matter. */
   function isCurrent() {
     return isShown && sessionOwner() === owner
   }
 
-  /** Loads both, and opens a centre at once where the address allows it. Answers whether the person has to choose. */
+  /**
+   * Loads the centres and the account, and opens a centre at once if the address allows it. Returns whether
+   * the user has to choose.
+   */
   async function start(): Promise<boolean> {
     const { fullPath: address, query } = route
     const isCreateRoute = route.name === 'CenterCreate'
     const before = openings
-    // Whoever picks a centre while the default one is still being looked up gets the picked one.
+    // `false` once the user has picked a centre: it must win over the default one, which may still be
+    // loading.
     const isUndecided = () => isCurrent() && route.fullPath === address && openings === before
     const accountLoad = loadAccount()
     const chosen = await resolveAutoCenter({
@@ -122,7 +126,7 @@ export function useCenterSelection() {
 
   async function loadAccount() {
     const loaded = await fetchUserProfile().catch(() => undefined)
-    // Whoever was quicker and is in a centre by now has to be known there.
+    // The user may already have opened a centre, which needs the profile.
     if (loaded && sessionOwner() === owner) user.setUserInfo(loaded)
     if (!isCurrent()) return
     account.value = loaded
@@ -138,7 +142,7 @@ export function useCenterSelection() {
     try {
       writeDefaultCenter(account.value?.id, '')
     } catch {
-      // Read again, and again without effect, next time.
+      // The stored value is removed at the next attempt.
     }
   }
 
@@ -156,7 +160,7 @@ export function useCenterSelection() {
     return go(tool || { name: HOMES[role] ?? 'Dashboard', params: { code } })
   }
 
-  /** The tool that the person chose before there was a centre to use it in. */
+  /** Returns the page of the tool that the user chose before there was a centre to use it in. */
   async function askedTool({ center_code: code, role }: CenterMembership) {
     const { tool: id } = route.query
     if (typeof id !== 'string') return

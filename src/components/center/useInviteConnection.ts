@@ -18,8 +18,8 @@ const UNCERTAIN = '연결 여부를 확인하지 못했습니다. 교육기관 �
 const NOTHING: InvitePreview = { center_label: '', member_label: '', role_label: '' }
 
 /**
- * Connects the account to a centre that has invited it. The invite comes with the address, or its code is typed into a
- * dialog; either way the person first sees what will be connected to which account.
+ * Connects the account to a centre by an invite from the address or a typed code. The user first confirms
+ * what will be connected to which account.
  */
 export function useInviteConnection(selection: CenterSelection) {
   const { account, isCurrent } = selection
@@ -59,7 +59,7 @@ export function useInviteConnection(selection: CenterSelection) {
     reads.dispose()
     confirmationGone()
   })
-  // At once: a new address closes the dialog and starts to read its own invite in the same moment.
+  // Runs synchronously: a new address closes the dialog and loads its own invite in the same tick.
   watch(
     isCodeOpen,
     (open) => {
@@ -152,7 +152,7 @@ export function useInviteConnection(selection: CenterSelection) {
     isCodeOpen.value = false
   }
 
-  /** The two dialogs are never open together. */
+  /** Opens the confirmation after the code dialog has closed, so that both are never open together. */
   function codeDialogGone() {
     if (confirmsNext && isCurrent()) isConfirmOpen.value = true
     confirmsNext = false
@@ -163,7 +163,7 @@ export function useInviteConnection(selection: CenterSelection) {
     if (isBusy.value || !isCurrent() || !account.value?.id || !wanted) return
     canRetry.value = false
     await run(
-      // What the server has accepted once is not sent again; then only the way into the centre is left.
+      // An accepted invite isn't sent again; only opening the centre is retried.
       async () => (isConnected.value ? accepted.value!.center : acceptInvite(wanted)),
       async (center) => {
         accepted.value = { slug: wanted, center }
@@ -173,7 +173,7 @@ export function useInviteConnection(selection: CenterSelection) {
         if (!isCurrent() || slug.value !== wanted) return
         try {
           await enter(center)
-          // Of a second child the home still shows the first one.
+          // Names the child, because the home page still shows the first one.
           const { role, member_label: name } = info.value
           const whose = role === 'member' && name ? `${name} 님이 ` : ''
           notify.success(`${whose}${center.center_name || '교육기관'}에 연결되었습니다.`)
@@ -188,18 +188,18 @@ export function useInviteConnection(selection: CenterSelection) {
     error.value = text
     if (isAddressed.value) return
     isConfirmOpen.value = true
-    // The centre may be connected all the same, and people look for it in the list behind.
+    // The centre may be connected anyway: load the list, where the user will look for it.
     void selection.loadCenters()
   }
 
   async function enter(center: InviteAcceptance) {
-    // An employee who has come for a child lands at the child.
+    // An employee invited as a guardian starts in the child's view.
     const memberView = info.value.role === 'member' && EMPLOYEE_ROLES.includes(center.role)
     const failure = await selection.openCenter(center, { replace: true, continueTool: false, memberView })
     if (failure) throw failure
   }
 
-  /** The invite waits in the address of the sign-in page for the other account. */
+  /** Opens the sign-in page for another account, with the invite in its address. */
   async function switchAccount() {
     const { value: invite } = slug
     if (isBusy.value || !invite) return
@@ -237,7 +237,7 @@ export function useInviteConnection(selection: CenterSelection) {
     return preview
   }
 
-  /** Answers once the dialog has left the screen. */
+  /** Resolves after the dialog has closed. */
   function closeConfirmation() {
     if (!isConfirmOpen.value) return
     isConfirmOpen.value = false

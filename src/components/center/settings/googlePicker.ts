@@ -9,7 +9,7 @@ interface PickerAnswer {
   action?: string
   docs?: { id?: string; name?: string; title?: string }[]
 }
-/** The little that is used of Google's own script. */
+/** The parts of Google's picker script that are used here. */
 interface PickerBuilder {
   addView(view: unknown): PickerBuilder
   setDeveloperKey(key: string): PickerBuilder
@@ -59,7 +59,7 @@ function loadScript() {
   })
 }
 
-/** Opens Google's dialog over the page; `picked` is told of a chosen folder, and of nothing else. */
+/** Opens Google's folder dialog. `picked` is called only if a folder is chosen. */
 export function showFolderPicker(
   access: { apiKey: string; appId: string; token: string },
   picked: (folder: PickedFolder) => void,

@@ -28,7 +28,7 @@ const DEFAULTS: CenterSettingRecord = {
 type Field = keyof CenterSettingRecord
 const FIELDS = Object.keys(DEFAULTS) as Field[]
 
-/** The most characters that the server keeps of a text. */
+/** Maximum lengths of the texts on the server. */
 export const LIMITS = {
   center_name: 50,
   address: 120,
@@ -51,7 +51,7 @@ function cutTo(limit: number) {
   return (text: string) => text.slice(0, limit)
 }
 
-/** The form that shows a record; what the record lacks has its default. */
+/** Returns the form's values for a record, with defaults for missing fields. */
 export function settingForm(record: CenterSettingAnswer = {}): CenterSettingRecord {
   const given: CenterSettingAnswer = {
     ...record,
@@ -65,7 +65,10 @@ export function settingForm(record: CenterSettingAnswer = {}): CenterSettingReco
   return form
 }
 
-/** What a save sends. A number of a foreign or old form that nobody edited goes back as it came. */
+/**
+ * Returns the record to save. An unedited phone number is sent back exactly as stored, because its format may
+ * be foreign or old.
+ */
 export function settingRequest(form: CenterSettingRecord, current: CenterSettingAnswer): CenterSettingRecord {
   const request = settingForm(form)
   if (form.contact === settingForm(current).contact) request.contact = current.contact ?? ''
@@ -77,7 +80,7 @@ const MEMBER_TITLES = '회원 원생 관원 수강생 이용자 학생 수련생
   .split(' ')
   .map(same)
 
-/** A title that is no longer offered stays a choice of the centre that has it. */
+/** Returns the choices of member titles, including the current one if it is no longer offered. */
 export const memberTitleChoices = (current: string) =>
   !current || MEMBER_TITLES.some(({ value }) => value === current)
     ? MEMBER_TITLES

@@ -16,7 +16,7 @@ export const SENDER_NUMBER_FIELD = 'sender-number'
 
 export type CenterSetting = ReturnType<typeof useCenterSetting>
 
-/** One centre's settings record on its page: the form of both tabs, and the one way to save it. */
+/** The centre's settings record: the form of both tabs and its save. */
 export function useCenterSetting(center: string) {
   const store = useCenterSettingStore()
   const notify = useNotifications()
@@ -83,14 +83,14 @@ export function useCenterSetting(center: string) {
     if (await save()) notify.success('저장 완료')
   }
 
-  /** Saves without a word, and answers whether everything is stored. */
+  /** Saves without a notice. Returns whether everything is stored. */
   async function save() {
     if (locked.value) return false
     write.reset()
     if (lacksSenderNumber()) return false
     const sent = { ...form }
     return write.run(async () => {
-      // Without the record as it stands now, a save could overwrite somebody else's changes.
+      // Merge with the current record, so that the save doesn't overwrite a colleague's changes.
       const current = readCenterSetting(center)
       const merged = await edits.layOver(current.then(settingForm), sent, saved.value)
       const request = settingRequest(merged, await current)
@@ -101,7 +101,7 @@ export function useCenterSetting(center: string) {
     function take(answer: CenterSettingRecord) {
       edits.clear()
       saved.value = answer
-      // Sender numbers may have arrived while the request was under way: what changed since then stays a change.
+      // Fields edited during the request, such as sender numbers, stay unsaved changes.
       for (const field of Object.keys(sent) as (keyof CenterSettingRecord)[])
         if (form[field] === sent[field]) form[field] = answer[field]
       store.setAppearance(center, answer)
@@ -117,13 +117,13 @@ export function useCenterSetting(center: string) {
     return true
   }
 
-  /** Fields that the server holds already; every other edit stays unsaved. */
+  /** Marks fields as saved that the server already has. All other edits stay unsaved. */
   function keep(fields: Partial<CenterSettingRecord>) {
     Object.assign(form, fields)
     saved.value = { ...saved.value, ...fields }
   }
 
-  /** After a request whose outcome nobody knows: shows how these fields and the connections really stand. */
+  /** Loads the current values of these fields and connections after a request without a response. */
   async function readAgain(...fields: (keyof CenterSettingRecord)[]) {
     const answer = await readCenterSetting(center).catch(() => undefined)
     if (!answer) return

@@ -11,15 +11,15 @@ export type DriveFolder = ReturnType<typeof useDriveFolder>
 const NOT_OPENED = '폴더 선택을 열 수 없습니다.'
 const NOT_SET = '저장 폴더를 설정하지 못했습니다. 드라이브 연결과 폴더 접근 권한을 확인해 주세요.'
 
-/** The Drive folder that holds the centre's files: picked with Google's dialog, confirmed, and set by the server. */
+/** Sets the Drive folder for the centre's files: it is picked in Google's dialog, confirmed and saved. */
 export function useDriveFolder(setting: CenterSetting) {
   const notify = useNotifications()
   const access = { apiKey: '', appId: '' }
   const opening = useWrite(NOT_OPENED, { uncertain: NOT_OPENED, tell: (text) => notify.error(text) })
-  // Files go on moving after the page has been left, and so does the news of them.
+  // Has its own scope: moving files continues after the page is left, and its result must still be reported.
   const write = effectScope(true).run(() => useWrite(NOT_SET, { uncertain: NOT_SET, tell: tellFailure }))!
   const picked = ref<PickedFolder>()
-  /** "change": there was a folder before, and its files may move. */
+  /** "change" if a folder was set before, whose files may move. */
   const mode = ref<'select' | 'change'>('select')
   const isConfirmOpen = ref(false)
   const isMoveOpen = ref(false)
@@ -58,7 +58,7 @@ export function useDriveFolder(setting: CenterSetting) {
     return token
   }
 
-  /** The key stays the same for as long as the page is open. */
+  /** Loads the keys for Google's dialog once per page. */
   async function readAccess() {
     if (access.apiKey) return true
     const { api_key, dev_key, app_id } = await readPickerConfig(setting.center)
@@ -79,7 +79,7 @@ export function useDriveFolder(setting: CenterSetting) {
     isConfirmOpen.value = false
   }
 
-  /** The next dialog opens only when this one has gone. */
+  /** Opens the next dialog after this one has closed. */
   function afterConfirm() {
     if (!isConfirmed) forget()
     else if (mode.value === 'change') isMoveOpen.value = true

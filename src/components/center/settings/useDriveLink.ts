@@ -12,7 +12,9 @@ export type DriveLink = ReturnType<typeof useDriveLink>
 const NO_ADDRESS = '연동 페이지 주소를 불러오지 못했습니다. 잠시 후 다시 시도해 주세요.'
 const NOT_UNLINKED = '연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.'
 
-/** Links the centre's Google account: out to Google's consent page, and back to the settings page. */
+/**
+ * Links the centre's Google account: opens Google's consent page and handles the return to the settings page.
+ */
 export function useDriveLink(setting: CenterSetting) {
   const route = useRoute()
   const router = useRouter()
@@ -20,7 +22,10 @@ export function useDriveLink(setting: CenterSetting) {
   const notice = ref<{ tone: 'neutral' | 'error'; text: string }>()
   const consentUrl = ref('')
   const isConsentOpen = ref(false)
-  /** The desktop shell shows Google's page in the system's browser, and this page stays behind. */
+  /**
+   * Whether Google's page is open. The desktop application shows it in the system's browser, so this page
+   * stays open.
+   */
   let isAtGoogle = false
   const asking = useWrite(NO_ADDRESS, { uncertain: NO_ADDRESS, tell: (text) => notify.error(text) })
   const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
@@ -48,7 +53,7 @@ export function useDriveLink(setting: CenterSetting) {
     )
   }
 
-  /** The page is about to be replaced, so everything typed is saved first. */
+  /** Saves all input before Google's page replaces this one. */
   async function leaveForConsent() {
     isConsentOpen.value = false
     if (!(await setting.save())) return
@@ -59,11 +64,11 @@ export function useDriveLink(setting: CenterSetting) {
   async function comeBack() {
     if (!isAtGoogle) return
     await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
-    // Whoever only looked in goes on there.
+    // Without a link, the user may still be on Google's page.
     isAtGoogle = !setting.isDriveLinked
   }
 
-  /** Answers whether the page was opened by the way back from Google. */
+  /** Handles the return from Google. Returns whether the address came from there. */
   async function takeReturn() {
     const { drive_oauth, drive, message: _message, ...query } = route.query
     const result = drive_oauth ?? (drive === 'success' ? drive : undefined)

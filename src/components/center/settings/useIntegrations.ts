@@ -6,7 +6,7 @@ import { useSenderNumberWindow } from './useSenderNumberWindow'
 
 export type Integrations = ReturnType<typeof useIntegrations>
 
-/** What goes on with the outside services, whichever tab of the settings page is shown. */
+/** The state of the external services, kept while the settings page switches tabs. */
 export function useIntegrations(setting: CenterSetting) {
   const popbill = usePopbillLink(setting)
   return {

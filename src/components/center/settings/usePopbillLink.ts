@@ -14,7 +14,7 @@ const NOT_CONNECTED = '팝빌 연동을 시작할 수 없습니다. 입력값을
 const NO_NUMBERS = '발신번호 목록을 불러오지 못했습니다.'
 const NOT_UNLINKED = '팝빌 연동을 해제하지 못했습니다. 현재 연동 상태를 확인해 주세요.'
 
-/** The centre's account with Popbill, through which its text messages go, and the number that they come from. */
+/** The centre's Popbill account, which sends its text messages, and its sender number. */
 export function usePopbillLink(setting: CenterSetting) {
   const { form } = setting
   const notify = useNotifications()
@@ -24,7 +24,7 @@ export function usePopbillLink(setting: CenterSetting) {
   const reading = useWrite(NO_NUMBERS, { uncertain: NO_NUMBERS, tell: (text) => notify.error(text) })
   const unlinking = useWrite(NOT_UNLINKED, { uncertain: NOT_UNLINKED, tell: tellUnlinking })
 
-  /** What the fields held before somebody typed into them, until an account is connected. */
+  /** The fields' values before the dialog was opened; restored if no account is connected. */
   let before: { popbill_id: string; popbill_corp_num: string } | undefined
   watch(isConnectOpen, (isOpen) => {
     const { popbill_id, popbill_corp_num } = form

@@ -8,7 +8,9 @@ import { webAddress } from '@/utils/links'
 const NOT_OPENED = '발신번호 관리 페이지를 열 수 없습니다.'
 const [WIDTH, HEIGHT] = [1200, 800]
 
-/** Popbill's own page for sender numbers in a window beside this one; `closed` is told when the user is done there. */
+/**
+ * Opens Popbill's page for sender numbers in a new window. `closed` is called when the user is done there.
+ */
 export function useSenderNumberWindow(center: string, closed: () => void) {
   const notify = useNotifications()
   const { busy: opening, run } = useWrite(NOT_OPENED, {
