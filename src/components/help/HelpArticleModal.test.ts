@@ -13,7 +13,7 @@ const article = (changes: object) =>
   ({ conditions: [], tips: [], images: [], steps: [], ...changes }) as unknown as HelpArticle
 const step = (changes: object = {}) => ({ title: '제목', text: '첫 줄\n\n둘째 줄', ...changes })
 
-it('puts conditions, tips and pictures to their steps', () => {
+it('assigns conditions, tips and pictures to their steps', () => {
   const images = [0, 9, undefined, 2].map((afterStep, index) => ({ src: `/${index}`, alt: '', afterStep }))
   const views = stepsOf(
     article({
@@ -33,7 +33,7 @@ it.each([
   [{}, ['첫 줄', '둘째 줄'], []],
   [{ displayText: '짧게' }, ['짧게'], ['첫 줄', '둘째 줄']],
   [{ diagram: { kind: 'flow', items: [] } }, [], ['첫 줄', '둘째 줄']],
-])('shows %o at once, and the rest in the fold', (changes, paragraphs, detailParagraphs) =>
+])('shows %o at once, and the rest when expanded', (changes, paragraphs, detailParagraphs) =>
   expect(stepsOf(article({ steps: [step(changes)] }))[0]).toMatchObject({ paragraphs, detailParagraphs }),
 )
 
@@ -44,7 +44,7 @@ it.each([
   ['member', 'core-members', '/center/A1/help', ''],
   ['driver', 'core-members', '/center/A1/help', ''],
   ['', 'core-members', '/center/A1/help', ''],
-])('"%s" is led from %s at %s to "%s"', async (account, id, address, label) => {
+])('account "%s" is led from %s at %s to "%s"', async (account, id, address, label) => {
   if (account) await server.signIn(account)
   await mountApp(HelpArticleModal, {}, `${address}?help=${id}`)
   await says('최근 확인')
@@ -52,7 +52,7 @@ it.each([
   expect(buttons(/이동$/).map((one) => one.textContent.trim())).toEqual(label ? [label] : [])
 })
 
-it('leads to the screen with the article closed, and shows nothing for an unknown one', async () => {
+it('opens the screen and closes the article, and shows nothing for an unknown article', async () => {
   await server.signIn()
   const { router } = await mountApp(HelpArticleModal, {}, '/center/A1/help?help=core-members')
   await press('회원 이동')
@@ -62,7 +62,7 @@ it('leads to the screen with the article closed, and shows nothing for an unknow
   expect(document.querySelector('[role="dialog"][data-state="open"]')).toBeNull()
 })
 
-it('enlarges a picture inside the desktop application, which opens no windows for it', async () => {
+it('enlarges a picture in the page in the desktop application, which opens no windows', async () => {
   Object.assign(window, { desktopBridge: { isDesktopShell: true } })
   await mountApp(HelpArticleModal, {}, '/help?help=core-popbill-signup')
   await press('연동회원이 선택된 가입 유형 이미지 크게 보기')

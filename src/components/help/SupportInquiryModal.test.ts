@@ -48,7 +48,7 @@ const solve = async () => {
   await settled()
 }
 
-it('sends once the check is solved, and begins anew afterwards', async () => {
+it('sends after the bot check is solved, and is empty afterwards', async () => {
   const state = await openInquiry()
   await write()
   expect(button('문의 보내기').disabled).toBe(true)
@@ -63,7 +63,7 @@ it('sends once the check is solved, and begins anew afterwards', async () => {
   expect(field('문의 제목').value).toBe('')
 })
 
-it('shows a refusal at its field, asks for a new check and keeps what was written', async () => {
+it('shows an error at its field, requires a new bot check and keeps the input', async () => {
   const state = await openInquiry()
   await write()
   await solve()
@@ -88,7 +88,7 @@ it('shows a refusal at its field, asks for a new check and keeps what was writte
 it.each([
   [429, '문의가 연속으로 접수되었습니다. 잠시 후 다시 시도해 주세요.'],
   [503, '문의를 전송하지 못했습니다. 잠시 후 다시 시도해 주세요.'],
-])('tells whoever was refused with %i to wait', async (status, text) => {
+])('asks to wait after status %i', async (status, text) => {
   await openInquiry()
   await write()
   await solve()
@@ -97,7 +97,7 @@ it.each([
   await says(text)
 })
 
-it('asks again for a check that ran out or never came', async () => {
+it('shows the bot check again after it expired or failed to load', async () => {
   await openInquiry()
   await solve()
   widget['expired-callback']()

@@ -1,13 +1,13 @@
 import type { HelpArticle, HelpImage, HelpStep } from '@/help/types'
 
-/** A step as it is read: what stands at once, and what waits in the fold. */
+/** A step as it is displayed: the texts shown at once, and the details shown when expanded. */
 export interface ArticleStep {
   step: HelpStep
   paragraphs: string[]
   detailParagraphs: string[]
   notes: string[]
   images: HelpImage[]
-  /** The pictures have room beside the text. */
+  /** Whether the pictures fit beside the text. */
   imageColumns: boolean
 }
 

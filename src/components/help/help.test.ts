@@ -12,7 +12,7 @@ import InquiryButton from './InquiryButton.vue'
 const server = useLocalServer()
 const textarea = () => document.querySelector('textarea')!
 
-it('begins anew when an employee looks at the centre as a member', async () => {
+it('resets the search when an employee switches to the member view', async () => {
   const user = await server.signIn('staff')
   await mountApp(HelpGuides, {}, '/center/A1/help')
   const search = document.querySelector('input')!
@@ -26,7 +26,7 @@ it('begins anew when an employee looks at the centre as a member', async () => {
   expect(buttons('편의도구')).toEqual([])
 })
 
-it('calls the guided start back, and says when it could not', async () => {
+it('shows the guide for new centres again, and reports a failure', async () => {
   await server.signIn()
   const { router } = await mountApp(HelpGuides, {}, '/center/A1/help')
   server.world.faults.push({
@@ -58,7 +58,7 @@ it.each([
   await says('수업 목록에서 ‘출결’을 누르고')
 })
 
-it('shows no answer to whoever the reader has become meanwhile', async () => {
+it("discards an answer when the user's role has changed meanwhile", async () => {
   const user = await server.signIn('staff')
   await mountApp(HelpQuestion, {}, '/center/A1/help')
   const held = server.hold('POST /common/support/answer/')
@@ -78,7 +78,7 @@ it.each([
   ['172.31.0.9', true],
   ['172.32.0.9', false],
   ['10.0.0.1.example.com', false],
-])('on %s everybody passes the bot check: %s', (host, passes) => {
+])('on %s the bot check always passes: %s', (host, passes) => {
   expect(pickTurnstileSiteKey(host) !== settings.turnstileSiteKey).toBe(passes)
 })
 

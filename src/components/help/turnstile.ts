@@ -23,7 +23,7 @@ const LONGEST_WAIT = 12_000
 const MARK = 'script[data-orvena-turnstile="true"]'
 let loading: Promise<Turnstile> | undefined
 
-/** The service that tells people from machines; one load for everybody who waits for it. */
+/** Loads the bot check's script. Simultaneous calls share one load. */
 export function loadTurnstileScript(): Promise<Turnstile> {
   if (window.turnstile) return Promise.resolve(window.turnstile)
   return (loading ??= load().finally(() => (loading = undefined)))
@@ -44,7 +44,7 @@ function load() {
     }
     function fail() {
       clearTimeout(timer)
-      // The next attempt needs a fresh one: this element won't load again.
+      // Remove the failed element: the next attempt needs a new one.
       script.remove()
       reject(new Error('No bot check'))
     }

@@ -15,7 +15,7 @@ it.each([
   ['/center/A1/member', '/center/A1/help'],
   ['/center/A1/lesson/2/attendance/user', ''],
   ['/center/A1/attendance/lock', ''],
-])('on %s F1 leads to "%s"', async (address, help) => {
+])('on %s F1 opens "%s"', async (address, help) => {
   await server.signIn()
   const { router } = await mountApp(Root, {}, address)
   await settled()
@@ -24,7 +24,7 @@ it.each([
   expect(router.currentRoute.value.path).toBe(help || address)
 })
 
-it('the desktop shell has no screens to offer while a kiosk runs', async () => {
+it('offers no screens in the desktop application while a kiosk runs', async () => {
   const setQuickNavigationContext = vi.fn()
   Object.assign(window, { desktopBridge: { isDesktopShell: true, setQuickNavigationContext } })
   const told = () => {
@@ -35,14 +35,14 @@ it('the desktop shell has no screens to offer while a kiosk runs', async () => {
   startAttendanceLock('A1', { lessonId: 2, url: '/' })
   await mountApp(Root, {}, '/center/A1/help')
   await settled()
-  // An empty role would be filled up from the storage.
+  // An empty role would be replaced with the stored one.
   expect(told()).toEqual(['locked', ''])
   setUserAttendanceLocked('A1', false)
   await settled()
   expect(told()).toEqual(['admin', 'A1'])
 })
 
-it('neither keys nor the desktop shell offer what somebody may not open', async () => {
+it('offers only permitted screens by keys and in the desktop application', async () => {
   const setQuickNavigationContext = vi.fn()
   Object.assign(window, { desktopBridge: { isDesktopShell: true, setQuickNavigationContext } })
   await server.signIn('teacher')

@@ -26,7 +26,7 @@ export function useAppHelp() {
   const center = computed(() => (routeCenter.value || stored.value.center).trim())
   const role = computed(() => normalizeRole(user.role || stored.value.role))
   const memberTitle = useMemberTitle('', center)
-  // A guest's page asks for nobody's permissions.
+  // Pages for guests must not load anybody's permissions.
   const mayOpen = useMayOpen(() => (isForGuests(route) ? '' : center.value))
   const catalogue = shallowRef<typeof import('@/core/navigation/routeCommands')>()
   const commands = computed(
@@ -40,7 +40,7 @@ export function useAppHelp() {
       ? (catalogue.value?.shellPaths(role.value, center.value).filter((path) => !mayOpen(path)) ?? [])
       : [],
   )
-  // The first page comes first.
+  // Load the commands after the first page.
   void progressIndicator.calm().then(loadCommands)
 
   provide(appHelp, { commands, executeCommand, openExternal })
@@ -77,11 +77,12 @@ export function useAppHelp() {
     stored.value = readStored()
   }
 
-  /** The shell's context menu lists the screens of this role. */
+  /** Sends the desktop application the role, whose screens its context menu lists. */
   function tellDesktopShell() {
     const isOpen = user.isLoggedIn && !isLocked.value
     desktopBridge()?.setQuickNavigationContext({
-      // The shell fills an empty role up from the storage; one that it doesn't know has no screens.
+      // The desktop application replaces an empty role with the stored one; "locked" is unknown to it and has
+      // no screens.
       role: isOpen ? role.value : isLocked.value ? 'locked' : '',
       centerCode: isOpen ? center.value : '',
       currentPath: route.fullPath,

@@ -9,17 +9,17 @@ import { applyHelpMemberTitle } from '@/help/articles'
 import { isHelpFor, toHelpRole } from '@/help/search'
 import type { HelpArticle } from '@/help/types'
 
-/** Whoever is signed in is sent on from these. */
+/** Pages that redirect signed-in users. */
 const PAGES_OF_VISITORS = ['Login', 'Signup']
 
 type FeatureCommand = Pick<RouteCommand, 'id' | 'type' | 'to' | 'label'>
 
-/** The first screen of an article that its reader may open from where he is. */
+/** Returns the first screen of an article that the user may open. */
 export function useArticleFeature(article: () => HelpArticle | undefined, memberTitle: () => string) {
   const router = useRouter()
   const user = useUserStore()
   const center = useCenterOnScreen()
-  // Nobody's permissions are asked for while no article is open.
+  // Loads the permissions only while an article is open.
   const access = useStaffAccess(() => (article() ? center.value : ''))
 
   return computed<FeatureCommand | undefined>(() => {
@@ -39,7 +39,7 @@ export function useArticleFeature(article: () => HelpArticle | undefined, member
     return undefined
   })
 
-  /** Nothing for a screen about one record: the article doesn't know which. */
+  /** Returns nothing for a screen about a single record, because the article doesn't know which one. */
   function resolve(name: string) {
     const path = router.getRoutes().find((route) => route.name === name)?.path
     if (path === undefined || PAGES_OF_VISITORS.includes(name)) return undefined

@@ -4,12 +4,12 @@ import { loadTurnstileScript, type Turnstile } from './turnstile'
 
 const COMPACT_BELOW = 300
 
-/** The bot check at its place in a dialog. Its token is good for one sending. */
+/** Shows the bot check in a dialog. Each token is valid for one request. */
 export function useBotCheck(place: Readonly<Ref<HTMLElement | null>>, isOpen: () => boolean) {
   const token = ref('')
   const error = ref('')
   const loading = ref(false)
-  /** What an older rendering tells no longer counts. */
+  /** Number of the latest rendering; callbacks of earlier ones are ignored. */
   let newest = 0
   let removeWidget = () => {}
   onBeforeUnmount(reset)

@@ -16,7 +16,7 @@ const MOST_SCREENS = 40
 const FAILED = '답변을 불러오지 못했습니다. 입력한 질문으로 다시 시도해 주세요.'
 const TOO_MANY = '질문이 많습니다. 잠시 후 다시 시도해 주세요.'
 
-/** One question at a time about how the system is used, and its answer. */
+/** Sends one question at a time about how to use the system, and holds its answer. */
 export function useHelpQuestion(memberTitle: () => string) {
   const user = useUserStore()
   const center = useCenterOnScreen()
@@ -31,7 +31,7 @@ export function useHelpQuestion(memberTitle: () => string) {
 
   const requests = createLatestReads()
   onScopeDispose(requests.dispose)
-  // An answer is for whoever asked, as what he was then.
+  // An answer depends on the user's role: clear it when the role or account changes.
   watch(owner, reset, { flush: 'sync' })
 
   return { question, answer, sources, error, busy, canSend, send }
@@ -58,7 +58,7 @@ export function useHelpQuestion(memberTitle: () => string) {
     await run(() => askSupport(center.value, body, requests.start()).catch(explain), take)
   }
 
-  /** Of all that the server may say, only this helps whoever asks. */
+  /** Replaces the server's message with one that helps the user. */
   function explain(cause: unknown): never {
     throw isCancelled(cause) ? cause : new ClientError(isTooOften(cause) ? TOO_MANY : FAILED)
   }

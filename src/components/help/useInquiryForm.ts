@@ -33,7 +33,10 @@ interface InquiryForm {
   sent: (text: string) => void
 }
 
-/** What is written to support. It outlives closing and every failure, until it has been sent or another place asks. */
+/**
+ * The input of an inquiry to support. It survives closing the dialog and failures, until it is sent or opened
+ * with other initial values.
+ */
 export function useInquiryForm({ element, endpoint, check, isOpen, sent }: InquiryForm) {
   const form = reactive({ ...EMPTY })
   const { busy, error, fields, run, reset } = useWrite(REFUSED, { uncertain: UNANSWERED, tell })
@@ -78,18 +81,18 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
 
   async function explain(cause: unknown): Promise<never> {
     if (isTooOften(cause)) throw new ClientError(TOO_MANY)
-    // A server that says so has not taken it.
+    // The server's own refusal means that the inquiry wasn't sent.
     throw statusOf(cause) >= 500 ? new ClientError((await readRefusal(cause, REFUSED)).text) : cause
   }
 
-  /** The check was good for one sending. */
+  /** Shows the error and a new bot check, as the old one was valid for one request. */
   function tell() {
     error.value = Object.values(fields.value)[0] ?? error.value
     if (isOpen()) check.render()
   }
 
   async function isComplete() {
-    // Blanks alone are nothing, also for the browser.
+    // Text of only spaces counts as empty, also for the browser's validation.
     for (const field of ['name', 'email', 'subject', 'message'] as const) form[field] = form[field].trim()
     if (!form.category) {
       fields.value = { ...fields.value, category: '문의 유형을 선택해 주세요.' }
