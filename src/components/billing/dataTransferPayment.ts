@@ -19,7 +19,7 @@ export const completeDataTransferPayment = (
   approve: boolean,
 ) => completePurchase('data-transfer', center, { payment_id, receipt_id, approve }, completeDataTransfer)
 
-/** Lets the user pay in the payment service's window. Answers nothing when the caller has gone meanwhile. */
+/** Opens the payment service's window. Returns nothing if the caller has been left meanwhile. */
 export async function openDataTransferPayment(
   center: string,
   order: PreparedOrder,

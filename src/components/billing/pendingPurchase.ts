@@ -6,7 +6,7 @@ type PurchaseKind = 'data-transfer' | 'credit'
 const session = () => sessionStorage
 const keyOf = (kind: PurchaseKind, center: string) => `billing:pending-${kind}:${center}`
 
-/** What is known of a payment whose completion the server has not confirmed yet. */
+/** Returns the stored data of a payment that the server hasn't confirmed yet. */
 export function readPendingPurchase(kind: PurchaseKind, center: string): Partial<PurchaseCompletion> {
   try {
     return Object(JSON.parse(readStored(keyOf(kind, center), session) ?? '{}'))
@@ -21,16 +21,22 @@ export const writePendingPurchase = (
   purchase: Partial<PurchaseCompletion> | null,
 ) => writeStored(keyOf(kind, center), purchase && JSON.stringify(purchase), session)
 
-/** About the session, the person who asks, an earlier completion that is still at work, or the pace of the requests. */
+/**
+ * Statuses that say nothing about the payment: they concern the session, permissions, a running completion or
+ * the request rate.
+ */
 const NO_JUDGEMENT = [401, 403, 408, 409, 429]
 
-/** The server has judged the payment itself. */
+/** Whether the server has rejected the payment itself. */
 export function isPurchaseRefused(cause: unknown) {
   const status = statusOf(cause)
   return status >= 400 && status < 500 && !NO_JUDGEMENT.includes(status)
 }
 
-/** Tells the server of a payment. Until it has answered, the record stays, so that nobody has to pay again. */
+/**
+ * Reports a payment to the server. The stored data is kept until the server has answered, so that nobody pays
+ * twice.
+ */
 export async function completePurchase<Answer>(
   kind: PurchaseKind,
   center: string,

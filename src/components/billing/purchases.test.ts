@@ -14,7 +14,7 @@ const purchase = (changes: Partial<BillingPayment> = {}): BillingPayment => ({
 })
 const ALL = { can_refund: true, can_reconcile: true }
 
-it('offers refunds and checks only where they can be had', () => {
+it('offers refunds and checks only for purchases that allow them', () => {
   expect([purchase(), purchase({ status: 'partially_refunded' })].every((one) => canRefund(one, ALL))).toBe(
     true,
   )

@@ -34,7 +34,7 @@ export const refundBadge = ({ status }: BillingRefund): Badge => {
 }
 
 const KINDS = ['credit', 'data_transfer', 'manual']
-/** What the centre has really paid for. */
+/** Whether the centre has paid for the entry. */
 export const isPurchase = ({ kind, amount }: BillingPayment) => KINDS.includes(kind) && amount > 0
 
 export const canRefund = (purchase: BillingPayment, capabilities: BillingCapabilities) =>
@@ -45,7 +45,7 @@ export const canRefund = (purchase: BillingPayment, capabilities: BillingCapabil
 export const canReconcile = (purchase: BillingPayment, capabilities: BillingCapabilities) =>
   !!capabilities.can_reconcile && purchase.kind !== 'manual' && purchase.status === 'pending'
 
-/** The amount to refund, or nothing for a request that can't be made. */
+/** Returns the amount to refund, or `undefined` if it is invalid. */
 export function refundAmount(purchase: BillingPayment, scope: 'full' | 'partial', typed: number | null) {
   const most = purchase.refundable_amount
   const amount = scope === 'full' ? most : (typed ?? 0)

@@ -3,12 +3,12 @@ import { useWrite } from '@/composables/useWrite'
 import type { FailureKind } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 
-/** One write about a purchase; after it the page reads everything anew. */
+/** Runs one request about a purchase; `done` then loads the page's data again. */
 export function usePurchaseAction(options: {
   success: string
   uncertain?: string
   done: () => void
-  /** Told when nobody knows what became of the write. */
+  /** Called after a request without a response, which may have succeeded. */
   unclear?: () => void
 }) {
   const failure = '요청을 처리하지 못했습니다.'

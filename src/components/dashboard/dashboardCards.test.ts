@@ -10,7 +10,7 @@ import DashboardTodayScheduleWidget from './DashboardTodayScheduleWidget.vue'
 const events = (count: number) =>
   Array.from({ length: count }, (_, i) => ({ id: i + 1, title: `일정 ${i + 1}`, start: '2026-03-04T09:00' }))
 
-it('leafs through the events by four, and opens the pressed one in the calendar of its centre', async () => {
+it("shows four events per page, and opens a clicked one in the centre's calendar", async () => {
   const items = ref([...events(9), null as never])
   const Card = defineComponent({
     render: () => h(DashboardTodayScheduleWidget, { items: items.value }),
@@ -35,7 +35,7 @@ it('leafs through the events by four, and opens the pressed one in the calendar 
 it.each([
   [5, '2 / 3'],
   [undefined, '1 / 3'],
-])('begins with the birthdays of today, where person %s has one', async (today, page) => {
+])("opens the page with today's birthdays if person %s has one", async (today, page) => {
   const items = Array.from({ length: 7 }, (_, i) => ({
     id: i + 1,
     name: `사람 ${i + 1}`,

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { payssamLabel, pointFigures } from './pointFigures'
 import { birthdayPeople } from './people'
 
-it('reads the first point figure that was sent', () => {
+it('uses the first field with a value for each figure', () => {
   expect(pointFigures({ balance: '', remain_balance: '120', smsCount: 0, sms_count: null })).toEqual({
     popbillLinked: true,
     balance: 120,
@@ -23,7 +23,7 @@ it.each([
   [{ available: true, enabled: true, review_status: '?' }, '연동 확인 필요'],
 ])('%o reads %s', (connection, label) => expect(payssamLabel(connection as never)).toBe(label))
 
-it('puts members and employees into the order of their days', () => {
+it('sorts members and employees by birthday', () => {
   const people = birthdayPeople({
     birthday_members: [
       { id: 1, name: '나', birth: '2015-03-09' },

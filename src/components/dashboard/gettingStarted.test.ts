@@ -23,7 +23,7 @@ async function open(query = '', account = 'owner') {
   )
   return router
 }
-/** The centre as it was when it had some lessons and members, and nobody attended yet. */
+/** Resets the centre to a state with some lessons and members, but no attendance. */
 function beginAnew({ hasLesson = true, hasMember = true } = {}) {
   const people = server.world.rows(members, 'A1').rows
   people.splice(hasMember ? 1 : 0)
@@ -46,7 +46,7 @@ it.each([
   expect(readGettingStartedLessonId({ lesson_id: id })).toBe(read)
 })
 
-it('leads the member and the enrolment to the lesson, as soon as there is one', () => {
+it('links the member and enrolment steps to the lesson once there is one', () => {
   const steps = { lesson: true, member: false, enrollment: false }
   const targets = (lesson?: { id: number }) =>
     buildGettingStartedSteps({ steps, lesson }, 'A1', '원생').map(({ label, to }) => [label, to])
@@ -68,7 +68,7 @@ it.each([
   ],
   [{ hasMember: false }, '1/3 완료', '등록할 때 수강 수업도 함께 선택해 주세요.', '회원 등록'],
   [{}, '2/3 완료', '등록된 회원의 수강 수업과 시간을 정해 주세요.', '수강 수업 설정'],
-])('with %j it stands at %s', async (state, count, message, next) => {
+])('with %j, shows %s', async (state, count, message, next) => {
   await server.signIn()
   beginAnew(state)
   await open()
@@ -81,7 +81,7 @@ it.each([
   expect(buttons(`${next}으로 이동`)).toEqual([])
 })
 
-it('shows a finished guide only to whoever was sent by it, and hiding cleans the address', async () => {
+it('shows a finished guide only if the address asks for it, and cleans the address when hidden', async () => {
   const router = await open('?setup=1&keep=1#top')
   await says('시작 안내를 완료했습니다. 실제 수업일에 출결을 시작해 주세요.')
   expect(button('처음 시작하기 완료').disabled).toBe(true)
@@ -98,7 +98,7 @@ it('shows a finished guide only to whoever was sent by it, and hiding cleans the
   expect(router.currentRoute.value.fullPath).toBe('/center/A1/dashboard?keep=1#top')
   expect(card()).toBeNull()
 
-  // The help calls it back.
+  // The help page can show the guide again.
   server.world.rows(startGuides, 'A1').get(1).shown = true
   sendEvent('orvena:getting-started-changed', { code: 'B2' })
   await settled()
@@ -107,7 +107,7 @@ it('shows a finished guide only to whoever was sent by it, and hiding cleans the
   await says('시작 안내를 완료했습니다.')
 })
 
-it('says that it could not be read until the next answer is there', async () => {
+it('shows the failure until the guide has loaded', async () => {
   server.world.faults.push({ route: `GET ${ROUTE}`, status: 500 })
   await open('?getting_started=1')
   await says('시작 안내를 불러오지 못했습니다.')

@@ -9,7 +9,7 @@ import {
 } from './memberHome'
 
 const TODAY = '2026-03-04'
-/** 08:30 in Korea, still the day before in London. */
+/** 08:30 in Korea, but still the previous day in UTC. */
 const NOW = new Date('2026-03-03T23:30:00Z')
 
 it.each([
@@ -34,13 +34,13 @@ it.each([
   ['yesterday by the clock in Korea', [{ created_at: '2026-03-03T14:59:00Z', status: '출석' }], undefined],
   ['nothing', null, undefined],
   ['a text', '출석', undefined],
-])('finds today in %s', (_form, attendance, line) => {
+])("finds today's attendance in %s", (_form, attendance, line) => {
   const [item] = attendanceOn(TODAY, [{ id: 3, title: '', attendance: attendance as never }])
   expect(item && `${item.status} ${item.time}`).toBe(line)
   if (item) expect([item.key, item.lesson]).toEqual(['3-2026-03-04', '수업'])
 })
 
-it('keeps a status that nobody knows', () => {
+it('shows an unknown status unchanged', () => {
   expect(['absence', ' 미선택 ', undefined].map(attendanceStatusLabel)).toEqual(['결석', '기록 없음', '확인'])
 })
 
@@ -51,7 +51,7 @@ it.each([
   [{ submitted: true }, false],
   [{ submitted_at: '2026-03-01' }, false],
   [{}, true],
-])('%j is still to be handed in: %s', (assignment, isPending) => {
+])('%j still has to be submitted: %s', (assignment, isPending) => {
   expect(isPendingAssignment(assignment as never)).toBe(isPending)
 })
 
@@ -63,11 +63,11 @@ it.each([
   ['2026-03-05T14:59:00Z', '내일 마감'],
   ['2026-03-03T14:59:00Z', '마감 지남'],
   ['2026-03-06', '3월 6일 마감'],
-])('says of what is due at %s: "%s"', (due_date, label) => {
+])('describes the deadline %s as "%s"', (due_date, label) => {
   expect(assignmentDueLabel({ due_date }, NOW)).toBe(label)
 })
 
-it('puts the next deadline first, then what has no day, by title, and last what was missed', () => {
+it('sorts by next deadline, then those without a date by title, and overdue ones last', () => {
   const assignments = [
     { id: 6, title: '작년', due_date: '2025-12-01' },
     { id: 1, title: '하나' },
@@ -88,6 +88,6 @@ it.each([
   [{ start: `${TODAY}T10:00`, end: `${TODAY}T10:00` }, '10:00'],
   [{ start: '2026-03-03T09:00:00Z', end: '2026-03-05T00:00:00Z' }, '18:00'],
   [{ start: '' }, '-'],
-])('tells the time of %j as %s', (event, label) => {
+])('formats the time of %j as %s', (event, label) => {
   expect(eventTimeLabel(event)).toBe(label)
 })

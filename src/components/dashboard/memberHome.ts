@@ -15,7 +15,10 @@ const OF_ONE_RECORD = ['date', 'attendance_date', 'status', 'attendance_status']
 const DAYS = ['date', 'attendance_date', 'day', 'checked_at', 'created_at', '__date']
 const TIMES = ['time', 'attendance_time', 'checked_at', 'created_at']
 
-/** A lesson's records, in whichever form they come: a list, a page of one, a single record, or entries by date. */
+/**
+ * Converts a lesson's attendance to a list. The server sends a list, a page, a single record, or records by
+ * date.
+ */
 export function normalizeAttendanceList(value: unknown): Fields[] {
   if (Array.isArray(value)) return value
   if (!isRecord(value)) return []
@@ -35,7 +38,7 @@ const STATUSES: Record<string, string[]> = {
   결석: ['absent', 'absence'],
 }
 const NONE = '기록 없음'
-/** What a family reads of a status; one that nobody knows stays as it is. */
+/** Returns the label of an attendance status for families. Unknown ones are returned unchanged. */
 export function attendanceStatusLabel(value: unknown): string {
   const text = String(value ?? '').trim()
   const [label] = Object.entries(STATUSES).find(([, codes]) => codes.includes(text.toLowerCase())) ?? [text]
@@ -46,14 +49,16 @@ const dayOf = (record: Fields) => {
   const day = firstOf(record, DAYS)
   return (seoulTime(day) || String(day ?? '')).slice(0, 'YYYY-MM-DD'.length)
 }
-/** A bare clock time stays as it is; a moment is told by the clock in Korea. */
+/**
+ * Returns the time of a record. Timestamps are converted to Korean time; plain times are returned unchanged.
+ */
 function clockOf(record: Fields) {
   const time = firstOf(record, TIMES)
   const [clock = ''] = /\d{1,2}:\d\d/.exec(String(time ?? '')) ?? []
   return clock && (seoulMinute(time).slice('YYYY-MM-DDT'.length) || clock)
 }
 
-/** What is recorded of a day, one line a lesson. */
+/** Returns the attendance records of a day, one per lesson. */
 export const attendanceOn = (day: string, lessons: readonly Partial<MemberLessonAttendance>[]) =>
   lessons.flatMap(({ id, title, attendance }, index) => {
     const record = normalizeAttendanceList(attendance).find((one) => isRecord(one) && dayOf(one) === day)
@@ -63,7 +68,7 @@ export const attendanceOn = (day: string, lessons: readonly Partial<MemberLesson
       key: String(record.id ?? `${id ?? index}-${day}`),
       lesson: title || '수업',
       status,
-      // An absence may still have the hours of a visit that was recorded by mistake.
+      // An absence may still have times from a visit that was recorded by mistake.
       time: ['결석', NONE].includes(status) ? '' : clockOf(record),
     }
   })
@@ -89,7 +94,7 @@ export function assignmentDueLabel(
   return `${month}월 ${date}일 마감`
 }
 
-/** What is still to be handed in, the most urgent first. */
+/** Returns the assignments that still have to be submitted, the most urgent first. */
 export function pendingAssignments(lessons: readonly LessonAssignments[], now = new Date()) {
   const pending = lessons.flatMap((lesson, index) =>
     (Array.isArray(lesson.assignments) ? lesson.assignments : []).flatMap((assignment, position) => {
@@ -111,7 +116,7 @@ export function pendingAssignments(lessons: readonly LessonAssignments[], now = 
   )
 }
 
-/** When an event takes place, for the day's list. */
+/** Returns an event's time for the list of the day. */
 export function eventTimeLabel({ start, end, all_day, allDay }: Partial<ScheduleEvent>): string {
   if (all_day || allDay) return '종일'
   const [from, to] = [seoulMinute(start), seoulMinute(end)]

@@ -9,7 +9,10 @@ const isRecord = <Value>(value: Value): value is Value & object =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 const listOrNone = (value: unknown) => (Array.isArray(value) ? value : [])
 
-/** A person as the quick views take one: answers name the key in several ways. Nothing for what is no record. */
+/**
+ * Returns a person with the id in `id`, which the server sends under several names; `undefined` if the value
+ * isn't a record.
+ */
 export function normalizePerson<Person extends object>(value: Person | null | undefined) {
   if (!isRecord(value)) return undefined
   const { id, member_id, user_id, pk, tags, tags_detail } = value as Record<string, unknown>
@@ -21,7 +24,7 @@ export function normalizePerson<Person extends object>(value: Person | null | un
   }
 }
 
-/** The member card's figures. */
+/** Returns the figures of the member card. */
 export const memberCounts = (stats: DashboardMemberStats) => ({
   total: stats.total_members,
   active: stats.active_members,
@@ -31,7 +34,7 @@ export const memberCounts = (stats: DashboardMemberStats) => ({
   ended_this_month: stats.withdrawn_members_this_month,
 })
 
-/** This month's birthdays of members and employees, by their days. */
+/** Returns this month's birthdays of members and employees, sorted by day. */
 export function birthdayPeople({ birthday_members, birthday_staff }: DashboardMemberStats): BirthdayPerson[] {
   const typed = (people: BirthdayPerson[], person_type: BirthdayPerson['person_type']) =>
     people.flatMap((person) => {
@@ -45,7 +48,10 @@ export function birthdayPeople({ birthday_members, birthday_staff }: DashboardMe
 }
 
 const NEAR_DAYS = 14
-/** Whose birthdays are near, but fall in the next month: the figures of this one don't hold them. */
+/**
+ * Loads the birthdays of the coming days that fall in the next month, which this month's statistics don't
+ * contain.
+ */
 export async function birthdaysOfNextMonth(center: string): Promise<BirthdayPerson[]> {
   const today = todayInSeoul()
   if (daysLater(today, NEAR_DAYS).slice(0, 7) === today.slice(0, 7)) return []
@@ -63,7 +69,7 @@ export async function birthdaysOfNextMonth(center: string): Promise<BirthdayPers
   ].filter(isComing)
 }
 
-/** The month's people, and those whose birthdays come soon after it. */
+/** Groups this month's birthdays and the following ones by period. */
 export function birthdayGroups(ofMonth: BirthdayPerson[], coming: BirthdayPerson[] = []) {
   const people = [...ofMonth, ...coming]
   const within = (from: number, to: number) =>
@@ -80,8 +86,8 @@ export function birthdayGroups(ofMonth: BirthdayPerson[], coming: BirthdayPerson
 }
 
 /**
- * Whom a payment is about. The row's own `id` is the payment's and its `member_id` a number for people: without a record of the
- * member only `member_pk` leads to the right one.
+ * Returns the member of a payment row. The row's `id` is the payment's and `member_id` is the member's
+ * number; without a `member` record only `member_pk` is the member's id.
  */
 export function memberOfTarget(target: PaymentTarget): MemberRow | undefined {
   if (isRecord(target.member)) return normalizePerson(target.member)

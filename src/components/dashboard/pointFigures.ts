@@ -1,6 +1,9 @@
 import type { PayssamConnection } from '@/api/payssam'
 
-/** What message points are worth. Answers have named these figures in several ways; a figure nobody sent counts as 0. */
+/**
+ * Returns the message points and what they are worth. The server has used several names for each figure;
+ * missing ones count as 0.
+ */
 export function pointFigures(answer: object) {
   const fields = answer as Record<string, unknown>
   const read = (...names: string[]) => {
@@ -22,7 +25,7 @@ const REVIEWS: Record<string, string> = {
   S: '보완 필요',
   R: '반려',
 }
-/** Where the centre stands with the bill service, in the few words of a card. */
+/** Returns a short text for the state of the centre's connection to the bill service. */
 export function payssamLabel(connection: PayssamConnection | undefined) {
   if (!connection?.available) return '연동 서비스 준비 중'
   if (!connection.enabled) return '연동 해제'

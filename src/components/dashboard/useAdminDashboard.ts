@@ -12,7 +12,7 @@ import { useCardLoad } from './useCardLoad'
 
 const DAY = 86_400_000
 
-/** Events of several days reach into today from before. */
+/** Loads today's events, including those that began on an earlier day. */
 async function listTodaysEvents(center: string, signal: AbortSignal) {
   const today = todayInSeoul()
   const midnight = momentOf(today)
@@ -20,9 +20,12 @@ async function listTodaysEvents(center: string, signal: AbortSignal) {
   return eventsOn(today, await listEvents(center, from!, to!, signal))
 }
 
-/** What the administrator's cards show. All is asked for at once, and each card stands as soon as its own answer is there. */
+/**
+ * Loads the data of the administrator's cards in parallel; each card appears as soon as its own data has
+ * loaded.
+ */
 export function useAdminDashboard(center: string) {
-  // What is due, whose birthday it is, what takes place: every card is about its day.
+  // All cards depend on the date and load again on the next day.
   const today = useToday()
   const source = <Data>(area: string, read: (center: string, signal: AbortSignal) => Promise<Data>) =>
     useCardLoad({

@@ -9,10 +9,7 @@ export interface CardLoad<Data> {
   reload: () => Promise<void>
 }
 
-/**
- * What a card shows of the server. It says what failed until the next answer has come, also while it asks again; not under
- * another key.
- */
+/** Loads a card's data. An error stays visible during the retry, until data has loaded or the key changes. */
 export function useCardLoad<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],
 ) {

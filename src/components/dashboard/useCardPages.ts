@@ -1,6 +1,6 @@
 import { computed, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 
-/** The few lines of a list that a card shows at a time; a list that got shorter never leaves an empty page. */
+/** Divides a card's list into pages. The page number is corrected when the list gets shorter. */
 export function useCardPages<Item>(items: MaybeRefOrGetter<readonly Item[]>, size: number) {
   const page = ref(1)
   const pages = computed(() => Math.max(1, Math.ceil(toValue(items).length / size)))

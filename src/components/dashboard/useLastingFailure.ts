@@ -1,6 +1,6 @@
 import { ref, watch, type Ref } from 'vue'
 
-/** What failed, until the next answer has come: also while it is asked for again. */
+/** Keeps the error message during a retry, until data has loaded. */
 export function useLastingFailure({ error, loading }: { error: Ref<string>; loading: Ref<boolean> }) {
   const failure = ref('')
   watch([error, loading], ([text, isLoading]) => {

@@ -19,7 +19,7 @@ it.each([
   ['2025-13', false],
   ['2025-3', false],
   ['', false],
-])('in March 2026, the month "%s" can be asked for: %s', (month, can) =>
+])('in March 2026, month "%s" is available: %s', (month, can) =>
   expect(isReportMonth(month, '2026-03')).toBe(can),
 )
 
@@ -48,7 +48,7 @@ it.each([
   }),
 )
 
-it('tells the running month from a whole one', () => {
+it('distinguishes the current month from a complete one', () => {
   expect(coverageText(period)).toBe('3월 · 오늘까지')
   expect(coverageText({ ...period, as_of: '2026-04-01' })).toBe('3월 · 월 전체')
 })

@@ -10,14 +10,14 @@ export interface StatisticsSeries {
 }
 export interface StatisticsCardDefinition {
   key: MonthlyReport
-  /** The members' card bears the centre's own word for them. */
+  /** Missing for the members' card, whose title is the centre's own word for them. */
   title?: string
-  /** What the figures count. */
+  /** Describes what the figures count. */
   description: string
-  /** The main figure, then the one beside it. */
+  /** The main figure, followed by the secondary one. */
   tiles: { key: string; label: string; unit: string }[]
   series: StatisticsSeries[]
-  /** Amounts on the chart's scale are in ten thousands. */
+  /** Whether the chart shows amounts in units of 10,000 won. */
   inTenThousands?: boolean
 }
 
@@ -62,7 +62,7 @@ export const STATISTICS_CARDS: StatisticsCardDefinition[] = [
   },
 ]
 
-/** An answer for another month, or without its figures, is none. */
+/** Loads a card's statistics. A response for another month or without figures counts as a failure. */
 export async function loadStatisticsCard(
   center: string,
   card: MonthlyReport,

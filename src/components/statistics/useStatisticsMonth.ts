@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { useThisMonth } from '@/composables/useToday'
 import { isReportMonth } from './monthlyFigures'
 
-/** The month on screen, kept in the address as `?month=2026-03`. What is typed there or in the field may be none. */
+/** The month on screen, kept in the address as `?month=2026-03`. It may be invalid, as users can type it. */
 export function useStatisticsMonth() {
   const route = useRoute()
   const router = useRouter()
@@ -13,7 +13,7 @@ export function useStatisticsMonth() {
   const month = computed({ get: () => shown.value, set: pick })
   const isValid = computed(() => isReportMonth(shown.value, latest.value))
 
-  // Read only while the page is on screen: the next one has its own address.
+  // Ignores the address of the next page while this one is being left.
   watch(
     () => (route.path === ownPath ? monthInAddress() : undefined),
     (found) => found !== undefined && (shown.value = found),
