@@ -29,7 +29,7 @@ async function save() {
   await settled()
 }
 
-test('a tool that the centre did not use begins there, and its button on the card', async () => {
+test('selecting a tool that the centre has switched off switches it on and shows its button on the card', async () => {
   const usage = server.world.rows(toolUsage, 'A1').rows.find((row) => row.tool === 'portfolios')!
   usage.enabled = false
   await open()
@@ -41,7 +41,7 @@ test('a tool that the centre did not use begins there, and its button on the car
   expect(lesson().operations.reservation.revision).toBe(1)
 })
 
-test('what a colleague ticks meanwhile stays ticked, and a failed look at it sends nothing', async () => {
+test("a colleague's selection is kept, and nothing is sent if the latest one can't be loaded", async () => {
   await open()
   tool('과제').click()
   lesson().tools.push('grade-management')
@@ -53,7 +53,7 @@ test('what a colleague ticks meanwhile stays ticked, and a failed look at it sen
   expect(lesson().tools).toEqual(['grade-management', 'lesson-notes'])
 })
 
-test('what is put back after a lost answer is put back on the server, too', async () => {
+test('a change that got no response can be undone on the server', async () => {
   await open()
   const tools = [...lesson().tools]
   await toggle('수업 예약')
@@ -70,7 +70,7 @@ test('what is put back after a lost answer is put back on the server, too', asyn
   expect(lesson().tools).toEqual(tools)
 })
 
-test('changed settings of a colleague keep both inputs until the latest are loaded', async () => {
+test('settings changed by a colleague block saving, and the input is kept until they are loaded', async () => {
   await open()
   await toggle('수업 예약')
   tool('과제').click()
@@ -88,7 +88,7 @@ test('changed settings of a colleague keep both inputs until the latest are load
   expect(buttons('예약 관리', card())).toHaveLength(1)
 })
 
-test('who manages lessons without being the administrator changes their settings alone', async () => {
+test("staff who manage lessons but aren't administrators can change the operation settings only", async () => {
   await open('staff')
   await says('학습 기능은 기관 관리자가 설정할 수 있습니다.')
   expect(tool('과제').disabled).toBe(true)

@@ -33,7 +33,7 @@ async function open({ context = '', start = [] as number[], ...props }) {
   return { chosen, told }
 }
 
-it('ties a new record to the lesson on screen and hands over its members, but for those who have left', async () => {
+it('assigns a new record to the lesson on screen and selects its current members', async () => {
   const { chosen, told } = await open({ context: '1', autoMembers: true, initialize: true })
   expect(chosen.value).toEqual([1])
   const [members] = told.members.mock.lastCall!
@@ -46,14 +46,14 @@ it('ties a new record to the lesson on screen and hands over its members, but fo
   expect(text()).toContain(titleOf(1))
 })
 
-it('holds the save back while nobody knows the lesson', async () => {
+it("blocks saving while the lesson can't be found", async () => {
   const { told } = await open({ context: '999', initialize: true })
   expect(text()).toContain('수업 확인 필요')
   expect(text()).toContain('수업을 확인할 수 없습니다. 목록에서 다시 선택해 주세요.')
   expect([told.loading.mock.lastCall, told.initialized.mock.calls]).toEqual([[true], []])
 })
 
-it('chooses all lessons, also those a search hides, and keeps the choice when they have too many members', async () => {
+it('selects all lessons, including those hidden by a search, and keeps the selection when they have too many members', async () => {
   const { chosen, told } = await open({ start: [2], autoMembers: true, maxMembers: 3 })
   buttons(titleOf(2))[0]!.click()
   await vi.waitFor(() => expect(boxes().filter(({ checked }) => checked)).toHaveLength(1))
@@ -67,7 +67,7 @@ it('chooses all lessons, also those a search hides, and keeps the choice when th
   await vi.waitFor(() => expect(text()).toContain('대상은 한 번에 3명까지 선택해 주세요.'))
   expect([chosen.value, told.members.mock.calls]).toEqual([[2], []])
 
-  // Who gives up keeps the lessons of before, and can save.
+  // Cancelling keeps the previous lessons, and the form can be saved.
   buttons('취소')[0]!.click()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())
   expect(told.loading.mock.lastCall).toEqual([true])
@@ -82,7 +82,7 @@ it('chooses all lessons, also those a search hides, and keeps the choice when th
   expect([chosen.value, told.members.mock.calls, told.loading.mock.lastCall]).toEqual([[], [], [false]])
 })
 
-it('tells only the members of lessons that were added or removed', async () => {
+it('emits only the members of lessons that were added or removed', async () => {
   const { told } = await open({ start: [1], autoMembers: true })
   const toggle = async (id: number) => {
     buttons(new RegExp(`^${titleOf(1)}`))[0]!.click()
@@ -99,7 +99,7 @@ it('tells only the members of lessons that were added or removed', async () => {
   expect(await toggle(2)).toEqual([[], expect.arrayContaining(joined!)])
 })
 
-it('reads the lessons again before a choice when they had not come', async () => {
+it('loads the lessons again before a choice if the first load failed', async () => {
   server.world.faults.push({ route: 'GET /tools/lesson-tools/', status: 500 })
   const { told } = await open({})
   expect([told.loading.mock.lastCall, told.initialized.mock.calls]).toEqual([[true], []])

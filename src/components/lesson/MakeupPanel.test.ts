@@ -32,7 +32,7 @@ async function open(props: Record<string, unknown> = {}, account = 'owner') {
   await settled()
   return { given, heard }
 }
-/** Dates of make-up classes may be those of other absences: the absence itself tells the rows apart. */
+/** Finds the row by its absence: the date of a make-up class may also be the date of another absence. */
 async function openRow({ source_id }: { source_id: number }) {
   await vi.waitFor(() => expect(dialog()).toBeNull())
   const { member_id, date } = server.world.rows(attendance, 'A1').get(source_id)
@@ -42,7 +42,7 @@ async function openRow({ source_id }: { source_id: number }) {
   await says('변경 이력')
   await settled()
 }
-/** The form for an absence that has no make-up class yet. */
+/** Opens the form for an absence that has no make-up class yet. */
 async function openAbsence(given: Record<string, unknown>) {
   const taken = new Set(rows().map(({ source_id }) => source_id))
   const absence = server.world
@@ -67,7 +67,7 @@ const save = async (name = '저장') => {
 
 beforeAll(() => import('./makeup/MakeupModal.vue'))
 
-it('takes an absence to its make-up class: put off, held in another lesson, corrected with a reason', async () => {
+it('schedules a make-up class, moves it to another lesson and corrects it with a reason', async () => {
   const { given, heard } = await open()
   const absence = await openAbsence(given)
   expect(dialog().textContent).toContain(`${absence.date} · `)
@@ -89,7 +89,7 @@ it('takes an absence to its make-up class: put off, held in another lesson, corr
   expect(made).toMatchObject([{ status: 'pending', target_lesson_id: 3 }])
 })
 
-it('says when a class would be held after the end of its lesson', async () => {
+it('warns when a make-up class is later than the end of its lesson', async () => {
   const { given } = await open()
   server.world.rows(lessons, 'A1').get(2).end_day = '2026-02-28'
   await openAbsence(given)
@@ -102,7 +102,7 @@ it('says when a class would be held after the end of its lesson', async () => {
   await vi.waitFor(() => expect(dialog().textContent).not.toContain('끝난 수업입니다.'))
 })
 
-it('corrects what was recorded only with a reason, and on the latest state', async () => {
+it('requires a reason and the latest data to correct a recorded make-up class', async () => {
   await open()
   const row = rows().find(({ status, target_lesson_id }) => status === 'scheduled' && target_lesson_id === 3)!
   const stored = () => rows().find(({ id }) => id === row.id)!
@@ -122,7 +122,7 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   Object.assign(row, { revision: row.revision + 1, due_date: '2030-01-02' })
   await save()
   await says('다른 곳에서 보강 정보가 변경되었습니다.')
-  // The list behind the dialog tells it as well.
+  // The list behind the dialog shows the change as well.
   await vi.waitFor(() => expect(document.querySelector('tbody')!.textContent).toContain('2030-01-02'))
   expect([button('저장', dialog()).disabled, stored().status]).toEqual([true, 'completed'])
 
@@ -136,7 +136,7 @@ it('corrects what was recorded only with a reason, and on the latest state', asy
   await says('다른 회원과 바뀌어 기록됨')
 })
 
-it('does what was asked for last, whatever became of the action before it', async () => {
+it('runs the latest action after an earlier one got no response', async () => {
   await open()
   const row = rows().find(({ status }) => status === 'scheduled')!
   await openRow(row)
@@ -154,7 +154,7 @@ it('does what was asked for last, whatever became of the action before it', asyn
   expect(row).toMatchObject({ note: '준비물: 보호대', status: 'completed', attendance_status: '출석' })
 })
 
-it('moves the end of a class with its start', async () => {
+it('moves the end of a class along with its start', async () => {
   await open()
   const row = rows().find(({ status }) => status === 'scheduled')!
   Object.assign(row, { start_time: '19:00', end_time: '19:50' })
@@ -166,7 +166,7 @@ it('moves the end of a class with its start', async () => {
   expect(row).toMatchObject({ start_time: '20:30', end_time: '21:20' })
 })
 
-it('tells apart the absences of two children of one name', async () => {
+it('distinguishes absences of two children with the same name', async () => {
   const [first, second] = server.world
     .rows(attendance, 'A1')
     .rows.filter(({ lesson_id, status }) => lesson_id === 2 && status === '결석')
@@ -185,7 +185,7 @@ it('tells apart the absences of two children of one name', async () => {
   await says(`문가온(${second!.member_id})`)
 })
 
-it('registers no absence that a colleague has registered meanwhile', async () => {
+it('rejects an absence that a colleague has already registered', async () => {
   const { given } = await open()
   const absence = await openAbsence(given)
   rows().push({ ...rows()[0]!, id: 999, source_id: absence.id })
@@ -193,7 +193,7 @@ it('registers no absence that a colleague has registered meanwhile', async () =>
   await says('이미 보강을 등록한 결석입니다.')
 })
 
-it('begins with the first page again when nothing is left of the next one', async () => {
+it('returns to the first page when the current one no longer exists', async () => {
   const [first] = rows()
   for (let id = 100; id < 140; id++) rows().push({ ...first!, id })
   await open()
@@ -203,7 +203,7 @@ it('begins with the first page again when nothing is left of the next one', asyn
   expect(document.querySelectorAll('tbody tr')).toHaveLength(1)
 })
 
-it('asks before what was typed for a make-up class is lost on the way back to it', async () => {
+it('asks before going back to a make-up class discards input', async () => {
   await open()
   await openRow(rows().find(({ status }) => status === 'scheduled')!)
   await press('일정 변경', dialog())
@@ -219,7 +219,7 @@ it('asks before what was typed for a make-up class is lost on the way back to it
   await vi.waitFor(() => expect(buttons('일정 변경', dialog())).toHaveLength(1))
 })
 
-it('leaves an absence with its host while no make-up classes can be registered', async () => {
+it("doesn't consume the given absence while make-up classes can't be registered", async () => {
   const { heard } = await open({ enabled: false, prefill: { member_id: 1, date: '2026-03-04' } })
   await says('보강 관리가 꺼져 있습니다.')
   expect([heard, dialog(), buttons('보강 등록').length]).toEqual([[], null, 0])
@@ -234,7 +234,7 @@ it.each([
   expect(isMakeupOverdue({ status, due_date }, '2026-03-04')).toBe(isOverdue),
 )
 
-it('keeps a lesson and a person that are no longer offered', () => {
+it('keeps the chosen lesson and instructor when they are no longer offered', () => {
   const record = {
     target_lesson_id: 3,
     target_lesson_title: '품새반',

@@ -1,7 +1,7 @@
-/** What a form holds of a lesson's operation settings. */
+/** A lesson's operation settings as a form edits them. */
 export interface LessonOperationDraft {
   makeupEnabled: boolean
   reservationEnabled: boolean
-  /** As typed. */
+  /** The text of the input, not yet validated. */
   cancelHours: number | string
 }

@@ -16,14 +16,14 @@ import { useLessonOperationSettings } from './useLessonOperationSettings'
 interface Options {
   code: string
   lesson: Pick<Lesson, 'id'>
-  /** The page's learning tools, when it has them. */
+  /** The learning tools as the page has loaded them, if it has. */
   state: () => LessonToolSelection | null | undefined
   canManage: () => boolean
   isAdmin: () => boolean
 }
 type Ticks = Record<string, boolean>
 
-/** One lesson's learning tools and operation settings, edited apart and saved together. */
+/** A form for one lesson's learning tools and operation settings, which are saved together. */
 export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: Options) {
   const operations = useLessonOperationSettings(
     () => code,
@@ -36,12 +36,12 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
   const edits = createRecordEdits<Ticks>(
     '최신 학습 기능을 확인하지 못해 저장하지 않았습니다. 다시 시도해 주세요.',
   )
-  /** Sent without an answer: also what is put back has to go out. */
+  /** The last save got no response, so the tools are sent again even if they were changed back. */
   const areToolsUnsure = ref(false)
   const areToolsDirty = computed(
     () => areToolsUnsure.value || editedFields(ticks.value, before.value).length > 0,
   )
-  // What the user has ticked stays when the page's state comes anew.
+  // Keep the user's changes when the page loads its tools again.
   watch(state, () => areToolsDirty.value || takeTools(), { immediate: true })
 
   const canChangeTools = computed(() => isAdmin() && state()?.is_admin === true)
@@ -61,7 +61,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
   )
   return { operations, ticks, dirty, canSave, canChangeTools, busy, error, reload, save }
 
-  /** A tool that the centre doesn't use shows in no lesson, whatever was chosen before. */
+  /** Returns the lesson's selected tools. Tools that the centre has switched off count as not selected. */
   function ticksOf({ selected, enabled }: LessonToolSelection): Ticks {
     return Object.fromEntries(
       lessonTools.map(({ id }) => [id, enabled[id] === true && Boolean(selected[lesson.id]?.includes(id))]),
@@ -87,7 +87,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
     try {
       if (operations.dirty.value) body.operation_settings = operations.buildPayload()
     } catch {
-      return // Told beside the settings.
+      return // The settings show the error.
     }
     await run(() => send(body), done)
     if (problem.value !== 'uncertain') return
@@ -97,7 +97,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
 
   async function send(body: LessonFeatureChanges) {
     if (areToolsDirty.value) {
-      // The list of tools goes out whole: what a colleague has ticked meanwhile stays in it.
+      // The whole list is sent, so merge the user's changes into the latest one to keep a colleague's.
       const latest = readLessonTools(code).then(ticksOf)
       const merged = await edits.layOver(latest, ticks.value, before.value)
       body.tools = lessonTools.map(({ id }) => id).filter((id) => merged[id])

@@ -21,7 +21,7 @@ async function open(account = 'owner') {
   return { settings, lesson }
 }
 
-it('sends the changed parts only, and nothing for what was changed back', async () => {
+it('sends changed settings only', async () => {
   const { settings } = await open()
   expect([settings.draft.cancelHours, settings.buildPayload()]).toEqual([24, {}])
   settings.draft.reservationEnabled = true
@@ -34,7 +34,7 @@ it('sends the changed parts only, and nothing for what was changed back', async 
 })
 
 it.each(['', 1.5, -1, 8761, '하루'])(
-  'refuses %j hours, also while reservations are switched off',
+  'rejects %j hours, even while reservations are switched off',
   async (hours) => {
     const { settings } = await open()
     settings.draft.cancelHours = hours
@@ -50,7 +50,7 @@ it.each(['', 1.5, -1, 8761, '하루'])(
   },
 )
 
-it('locks after somebody else has changed the reservations, and keeps the input over the fresh record', async () => {
+it("blocks saving after a colleague's change, and keeps the input when the latest settings load", async () => {
   const { settings } = await open()
   const { reservation } = rowOf(1).operations
   Object.assign(reservation, { cancel_hours: 48, revision: 7 })
@@ -63,7 +63,7 @@ it('locks after somebody else has changed the reservations, and keeps the input 
   expect(settings.buildPayload().reservation).toMatchObject({ enabled: true, revision: 7 })
 })
 
-it('drops the answer about a lesson that was left', async () => {
+it('ignores the response for a previous lesson', async () => {
   const { settings, lesson } = await open()
   const answer = server.hold('GET /lesson/{id}/operation-settings/')
   const loading = settings.load()

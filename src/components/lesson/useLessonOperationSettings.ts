@@ -20,8 +20,8 @@ const MOST_HOURS = 8760
 const USUAL_HOURS = 24
 
 /**
- * What a lesson does beside its lessons: reservations and make-up classes. The owner shows `draft` and sends what
- * `buildPayload` finds changed. Without a lesson: what a new one starts with.
+ * Loads and edits a lesson's settings for reservations and make-up classes. The parent shows `draft` and sends the changes
+ * that `buildPayload` returns. Without a lesson, loads the defaults for a new one.
  */
 export function useLessonOperationSettings(center: () => string, lessonId: () => LessonKey | undefined) {
   const state = shallowRef<LessonOperationSettings | null>(null)
@@ -29,12 +29,12 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   const loading = ref(false)
   const error = ref('')
   const conflict = ref(false)
-  /** Sent without an answer, and not read since: nobody knows how these stand. */
+  /** Fields of a save without a response that haven't been loaded since: their stored values are unknown. */
   const unsure = ref<(keyof LessonOperationDraft)[]>([])
   const dirty = computed(() => !!state.value && (isMakeupChanged() || isReservationChanged()))
 
   const reads = createLatestReads()
-  /** Of the newest load: after another one, or for another lesson, what was under way before has nothing to say any more. */
+  /** Signal of the newest load. Results of older loads are ignored. */
   let current = reads.start()
   watch([center, lessonId], invalidate, { flush: 'sync' })
   onScopeDispose(reads.dispose)
@@ -62,7 +62,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     try {
       const answer = await readLessonOperations(center(), lessonId(), signal)
       if (signal.aborted) return null
-      // Only what was changed here stays: the rest may have been changed by somebody else.
+      // Keep the user's changes and take all other fields from the server.
       const edits = { ...draft }
       const edited = [...unsure.value, ...editedFields(edits, savedDraft(state.value))]
       state.value = answer
@@ -82,8 +82,8 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
   }
 
   /**
-   * After a save without an answer, which may have got through: only what differs from it by now is sent the next time. Where
-   * this fails, too, what was sent goes out with the next save as the form shows it by then, even if it was changed back.
+   * Loads the settings again after a save without a response, so that the next save sends only the remaining differences. If
+   * loading fails, the next save sends these fields again, even if they were changed back.
    */
   async function refresh() {
     const sent = [...unsure.value, ...editedFields({ ...draft }, savedDraft(state.value))]
@@ -93,7 +93,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     conflict.value = false
   }
 
-  /** Before a save: what nobody knew after the last one may be known by now. */
+  /** Call before a save: loads the settings again if the result of the last save is unknown. */
   async function settle() {
     if (unsure.value.length) await refresh()
   }
@@ -112,7 +112,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     reset()
   }
 
-  /** The changed parts only; what may not be sent is told and thrown. */
+  /** Returns the changed settings only. Shows and throws an error if they can't be sent. */
   function buildPayload(): LessonOperationChanges {
     const saved = state.value
     if (!saved || !dirty.value) return {}
@@ -140,7 +140,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     conflict.value = isConflict(cause)
   }
 
-  /** Whoever reads the error, as the client's own or as the server's, finds the same sentence. */
+  /** Throws an error that reads the same as one from the server. */
   function refuse(text: string): never {
     error.value = text
     throw Object.assign(new ClientError(text), { response: { status: 400, data: { detail: text } } })

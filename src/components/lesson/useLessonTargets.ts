@@ -14,28 +14,28 @@ const FAILED = '수업을 불러오지 못했습니다. 다시 시도해 주세�
 interface LessonTargetOptions {
   chosen: () => readonly number[]
   wantsMembers: () => boolean
-  /** The lesson on screen becomes the choice of an empty field. */
+  /** Preselects the lesson on screen if the field is empty. */
   initialize: () => boolean
   mostMembers: () => number
-  /** `left` is missing for the lesson on screen, whose members replace whoever was chosen. */
+  /** `left` is missing when the lesson on screen is preselected: its members then replace the chosen ones. */
   choose: (lessonIds: number[], joined: LessonMember[] | null, left?: LessonMember[]) => void
-  /** The form waits with its save as long as this was told true. */
+  /** While this is true, the form can't be saved. */
   tellUnsettled: (isUnsettled: boolean) => void
   tellStarted: (choice: { lessonIds: number[]; members: LessonMember[] | null } | null) => void
 }
 
-/** The lessons that a record can belong to, and the members of those that it does. */
+/** Loads the lessons that a record can be assigned to, and the members of the chosen ones. */
 export function useLessonTargets(options: LessonTargetOptions) {
   const center = useCenter()
   const route = useRoute()
-  /** The tool was opened for one lesson: the record belongs to it. */
+  /** The lesson that the tool was opened from. Its records belong to it. */
   const fixedLesson = () => Number(route.query.lesson_context) || undefined
   const lessons = shallowRef<{ id: number; title: string }[]>([])
-  /** Whether the lessons that can be chosen are known. */
+  /** Whether `lessons` has loaded. */
   let isRead = false
   const busy = ref(false)
   const error = ref('')
-  /** Members of the lessons that were chosen last, also after all lessons were taken out again. */
+  /** Members of the lessons that were chosen last. Kept after all lessons have been removed. */
   let known = { lessons: '', members: [] as LessonMember[] }
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
@@ -66,7 +66,9 @@ export function useLessonTargets(options: LessonTargetOptions) {
     })
   }
 
-  /** Before a choice. A refused one before it changed nothing: the record's lessons are settled. */
+  /**
+   * Call before the dialog opens: loads missing lessons, or clears the error of a failed selection, which has changed nothing.
+   */
   async function prepare() {
     if (!isRead) await start()
     else if (error.value) {
@@ -76,7 +78,7 @@ export function useLessonTargets(options: LessonTargetOptions) {
     return isRead
   }
 
-  /** Answers whether the lessons became the record's. */
+  /** Returns whether the selection was applied. */
   async function apply(lessonIds: number[]) {
     let isApplied = false
     await work(async (signal) => {
@@ -117,12 +119,12 @@ export function useLessonTargets(options: LessonTargetOptions) {
     const [attending, former] = await Promise.all([
       listLessonToolMembers(center, lessonIds, signal),
       listFormerMembers(center, signal).catch((cause): string[] => {
-        // Whoever sets homework may not have the right to the list of members.
+        // Staff who set homework may lack the right to list members.
         if (isForbidden(cause)) return []
         throw cause
       }),
     ])
-    // Nobody sees who is chosen here one by one: whoever has left a centre gets no homework, exam or report by themselves.
+    // Leave out former members: the user doesn't see the members that are added here.
     const present = attending.filter(({ id }) => !former.includes(String(id)))
     if (present.length > options.mostMembers())
       throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)

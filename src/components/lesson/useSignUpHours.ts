@@ -5,15 +5,12 @@ import { onPageReturn } from '@/core/pageReturn'
 import { momentOf } from '@/utils/dates'
 
 const LOOK_MS = 3_000
-/** The server's clock decides, and may be behind this device's. */
+/** Tolerance for a server clock that is behind this device's. */
 const CLOCKS_AGREE_MS = 60_000
 
 type SignUp = Pick<Lesson, 'state' | 'registration_open' | 'counts' | 'opens_at' | 'closes_at'>
 
-/**
- * Sign-up opens and closes by itself: the lessons on screen are read again when its time has come, and when somebody comes
- * back to the page.
- */
+/** Loads the lessons again when sign-up for one of them opens or closes, and when the user returns to the page. */
 export function useSignUpHours(lessons: () => SignUp[], refresh: () => unknown) {
   let readAt = 0
   watch(lessons, () => (readAt = Date.now()), { immediate: true, flush: 'sync' })

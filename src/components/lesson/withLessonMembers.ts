@@ -7,8 +7,8 @@ interface ChosenMember {
 const keyOf = ({ member_id, id }: ChosenMember) => String(member_id ?? id)
 
 /**
- * The chosen members after other lessons were chosen: members of added lessons join, those of removed lessons leave, and everybody
- * else stays as chosen by hand. Without `left`, the members of the first lesson replace whoever was chosen.
+ * Returns the chosen members after a change of lessons: adds members of added lessons, removes those of removed lessons and
+ * keeps the rest. Without `left`, the lesson's members replace all chosen ones.
  */
 export function withLessonMembers<Row extends ChosenMember>(
   chosen: readonly Row[],

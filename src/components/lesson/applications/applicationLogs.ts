@@ -7,7 +7,7 @@ import {
 } from '@/api/lessonApplicationHelpers'
 import type { LessonApplicationLog, LessonSchedule } from '@/api/lessonApplications'
 
-/** The history of a lesson's sign-ups in words. */
+/** Titles of history entries, by event. */
 const applicationLogTitles: Record<string, string> = {
   created: '수업 등록',
   updated: '수업 정보 수정',

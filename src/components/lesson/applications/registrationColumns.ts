@@ -2,14 +2,14 @@ import { registrationStatusLabels } from '@/api/lessonApplicationHelpers'
 import type { LessonApplicationView, LessonRegistration } from '@/api/lessonApplications'
 import type { TableColumn } from '@/core/tableTypes'
 
-/** A sign-up with the texts by which the list shows, sorts and finds it. */
+/** A sign-up with its texts for display, sorting and search. */
 export interface RegistrationRow extends LessonRegistration {
   name: string
   source_label: string
 }
 const SOURCES: Record<string, string> = { member: '회원 신청', staff: '직원 등록', existing: '기존 수강' }
 
-/** `speak` puts the centre's word for its members into a text. */
+/** `speak` replaces the word for members with the one that the centre uses. */
 export const registrationRow =
   (speak: (text: string) => string) =>
   (row: LessonRegistration): RegistrationRow => ({

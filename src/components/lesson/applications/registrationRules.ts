@@ -9,7 +9,6 @@ import { isFinished, type LessonTimeSlot } from '@/api/lessons'
 import { briefNames } from '@/utils/briefNames'
 import { momentOf } from '@/utils/dates'
 
-/** What can be done with sign-ups, to whom, and how it is called. */
 export const statusColor = (status: RegistrationStatus) =>
   status === 'confirmed'
     ? 'primary'
@@ -17,7 +16,7 @@ export const statusColor = (status: RegistrationStatus) =>
       ? 'warning'
       : 'neutral'
 
-/** A start with its places, where places count by start. */
+/** Returns the label of a start time, with its remaining places if capacity is set per time. */
 export function timeOptionLabel({ capacity_mode }: LessonApplicationView, slot: LessonTimeSlot) {
   const { capacity, remaining_places } = slot
   const places =
@@ -31,7 +30,7 @@ export function timeOptionLabel({ capacity_mode }: LessonApplicationView, slot: 
 export const isFull = (lesson: LessonApplicationView, slot?: LessonTimeSlot) =>
   (lesson.capacity_mode === 'time_slot' ? slot?.remaining_places : lesson.remaining_places) === 0
 
-/** What to know before a place is given away: that none is free, and who has waited longer for it. */
+/** Returns warnings for accepting a sign-up: no free place, or others who applied earlier. */
 export function admissionNotes(
   lesson: LessonApplicationView,
   registrations: readonly LessonRegistration[],
@@ -47,7 +46,7 @@ export function admissionNotes(
   const earlier = registrations.filter(
     (one) =>
       one.status === status &&
-      // Whoever waited for an hour that was moved since waits for any of the present ones.
+      // A sign-up for a time that no longer exists competes for all current times.
       (isGone || hasGone(one.time_label) || (one.time_label ?? '') === time_label) &&
       momentOf(one.created_at) < momentOf(created_at),
   )
@@ -75,7 +74,7 @@ export function canCancelRegistration(
   return source !== 'existing' && (!lesson.cancel_until || Date.now() <= momentOf(lesson.cancel_until))
 }
 
-/** With a payment the centre has the last word. */
+/** Members can only request the cancellation of a paid sign-up; the centre decides. */
 export const cancelLabel = ({ payment_detail_id }: LessonRegistration) =>
   payment_detail_id ? '취소 요청' : '신청 취소'
 
@@ -84,7 +83,7 @@ interface RegistrationRowAction {
   label: string
 }
 
-/** What a manager may do with one sign-up, in the order in which it stands there. */
+/** Returns the actions that a manager can take on a sign-up, in display order. */
 export function registrationRowActions(lesson: LessonApplicationView, registration: LessonRegistration) {
   const { status, payment_detail_id } = registration
   const isOpen = !isFinished(lesson)

@@ -12,7 +12,7 @@ import { sameKey } from '@/utils/sameKey'
 import { useSignUpHours } from '../useSignUpHours'
 import type { admissionNotes } from './registrationRules'
 
-/** What people agree to before anything is written. */
+/** Confirmation shown before a change is sent. */
 interface RegistrationQuestion {
   title: string
   message: string
@@ -20,14 +20,14 @@ interface RegistrationQuestion {
   type?: 'primary' | 'warning'
   task: () => unknown
 }
-/** Where people read what went wrong: where they were working. */
+/** Where an error is shown: in the part that the user was working in. */
 type ErrorPlace = 'page' | 'registration' | 'review'
 
 export type LessonApplicationsState = ReturnType<typeof useLessonApplications>
 
 /**
- * The sign-ups of one lesson, for its members and its staff alike: what is read, the question before every write, and the
- * one way to write. It lasts as long as its lesson is on screen.
+ * Loads the sign-ups of one lesson for members or staff, asks for confirmation and sends changes. Create it again for another
+ * lesson.
  */
 export function useLessonApplications(center: string, lessonId: string) {
   const notify = useNotifications()
@@ -47,7 +47,7 @@ export function useLessonApplications(center: string, lessonId: string) {
   const place = ref<ErrorPlace>('page')
   const write = useWrite('요청을 처리하지 못했습니다. 다시 시도해 주세요.', {
     uncertain: '처리 결과를 확인하지 못했습니다. 현재 신청 상태를 확인해 주세요.',
-    // Nobody knows how it ended, or somebody else was quicker: the page shows how things stand now.
+    // The result is unknown, or a colleague was faster: load the current state.
     tell: reload,
   })
   const busy = computed(() => write.busy.value || loading.value)
@@ -59,7 +59,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     ({ member_id: id, member_name: name }) => ({ id, name }),
   )
 
-  // What somebody decides about stays as it is until the end.
+  // Don't refresh the data while the user is deciding in a dialog.
   const isAtRest = () => !busy.value && !isAsking() && !Object.values(dialogs).includes(true)
   useSignUpHours(
     () => (data.value ? [data.value.lesson] : []),
@@ -86,7 +86,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     open,
     closeDialogs,
     forgetInputError,
-    /** A sign-up's member, told from others of the same name. */
+    /** Returns the member's name, distinguished from others of the same name. */
     called,
     withdrawQuestion: ask.withdraw,
     askRegistrationConfirm,
@@ -106,14 +106,14 @@ export function useLessonApplications(center: string, lessonId: string) {
     return { lesson, members, registrations }
   }
 
-  /** What is on screen may be of this morning: whoever signs up is shown first what has changed since. */
+  /** Loads the lesson's current state, to show changes since the page was opened before a member signs up. */
   function readPresent() {
     return readIfPossible((signal) => lessonApplications.detail(center, lessonId, signal))
   }
 
   /**
-   * Of two decisions about one sign-up the later would win, and nobody would see it. `notesOf` tells what somebody had to know to
-   * agree: what has come since is told first.
+   * Throws if a sign-up has changed since it was loaded, so that a colleague's decision isn't overwritten. Also throws if
+   * `notesOf` returns warnings for the current state.
    */
   async function checkSignUp(
     { id, member_name, status }: LessonRegistration,
@@ -136,19 +136,19 @@ export function useLessonApplications(center: string, lessonId: string) {
     if (notes.length) throw new ClientError(`${notes.join(' ')} ${again}`)
   }
 
-  /** A dialog begins without the message of its last use. */
+  /** Opens a dialog without the error of its last use. */
   function open(name: keyof typeof dialogs) {
     if (!isReady.value) return
     forgetInputError()
     dialogs[name] = true
   }
 
-  /** Another member or another row: what went wrong with the last one is not about it. */
+  /** Clears a dialog's error when another member or row is chosen. */
   function forgetInputError() {
     if (place.value !== 'page') write.reset()
   }
 
-  /** What was told in a dialog is then read on the page. */
+  /** Closes all dialogs. An error shown in one of them moves to the page. */
   function closeDialogs() {
     if (dialogs.review || dialogs.registration) place.value = 'page'
     Object.assign(dialogs, { info: false, registration: false, history: false, review: false })
@@ -159,7 +159,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     if (isReady.value && (await ask(question)) && isReady.value) await task()
   }
 
-  /** `done` comes before the sign-ups are read again. */
+  /** `done` runs before the sign-ups are loaded again. */
   async function runRegistrationAction(
     request: () => Promise<unknown>,
     success: string,

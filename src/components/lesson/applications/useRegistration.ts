@@ -12,7 +12,7 @@ import { canCancelRegistration, isFull, submitLabel, timeOptionLabel } from './r
 import type { LessonApplicationsState } from './useLessonApplications'
 
 const MOVED = '그사이 수업 일정이 바뀌었습니다. 지금 일정을 확인한 뒤 다시 신청해 주세요.'
-/** On which days and at which hour somebody agrees to come. */
+/** Returns the schedule that the applicant has seen, as text for comparison. */
 function offerOf({ lesson_days, dates, start_day, end_day, timeslots }: Lesson, time?: LessonTimeSlot) {
   const slot = timeslots?.find(({ id }) => sameKey(id, time?.id))
   return JSON.stringify([lesson_days, dates, start_day, end_day, slot && timeSlotLabel(slot)])
@@ -20,7 +20,7 @@ function offerOf({ lesson_days, dates, start_day, end_day, timeslots }: Lesson, 
 
 export type RegistrationState = ReturnType<typeof useRegistration>
 
-/** One member's sign-up for the lesson on screen: who and when, whether it is possible, and taking it back. */
+/** Signs up one member for the lesson on screen, or cancels the sign-up. */
 export function useRegistration(page: LessonApplicationsState) {
   const { center, lessonId, lesson, members, askRegistrationConfirm, runRegistrationAction } = page
   const route = useRoute()
@@ -54,14 +54,14 @@ export function useRegistration(page: LessonApplicationsState) {
 
   watch(page.data, settle, { immediate: true })
   watch(() => route.query.member_id, follow)
-  // Else the dialog would open again with the page.
+  // Remove the member from the URL, so that reloading the page doesn't open the dialog again.
   watch(
     () => page.dialogs.registration,
     (isOpen) => isOpen || setAddress(undefined),
   )
 
   return {
-    /** Everything that `LessonApplicationFields` takes and tells. */
+    /** Props and event handlers of `LessonApplicationFields`. */
     fields: computed(
       () =>
         lesson.value && {
@@ -96,7 +96,7 @@ export function useRegistration(page: LessonApplicationsState) {
     return typeof asked === 'string' ? members.value.find(({ id }) => sameKey(id, asked)) : undefined
   }
 
-  /** Whoever is chosen stays so as long as the answer knows them; a choice of one is none. */
+  /** Keeps the chosen member and time while they are available. Preselects a single option. */
   function settle() {
     if (!lesson.value) return
     const { can_manage, registration_enabled } = lesson.value
@@ -110,7 +110,7 @@ export function useRegistration(page: LessonApplicationsState) {
     if (!slot.value) timeSlot.value = slots.value.length === 1 ? slots.value[0]!.id : undefined
   }
 
-  /** A notice about another member leads to the page that is open already. */
+  /** Selects the member in the URL when a notification opens this page for another member. */
   function follow() {
     const asked = askedMember()
     if (!asked || sameKey(asked.id, member.value)) return

@@ -9,7 +9,7 @@ import type { RegistrationState } from './useRegistration'
 import { admissionNotes } from './registrationRules'
 import { useRegistrationReview } from './useRegistrationReview'
 
-/** What the centre decides about single sign-ups: at once, or with a written reason. */
+/** Staff decisions about single sign-ups, some of which need a written reason. */
 export function useRegistrationDecisions(page: LessonApplicationsState, registration: RegistrationState) {
   const { center, lessonId } = page
   const review = useRegistrationReview(page)

@@ -42,7 +42,7 @@ export function useRegistrationReview(page: LessonApplicationsState) {
   const isMissing = ref(false)
   const words = computed(() => REVIEWS[kind.value])
 
-  // Somebody else was quicker, or it was done although no answer came: the list shows how it stands.
+  // Close the dialog when the sign-up's status changes: a colleague has decided, or a save without a response has succeeded.
   watch(page.registrations, (rows) => {
     const now = rows.find(({ id }) => sameKey(id, target.value?.id))
     if (dialogs.review && now?.status !== target.value?.status) page.closeDialogs()
@@ -90,7 +90,7 @@ export function useRegistrationReview(page: LessonApplicationsState) {
     })
   }
 
-  /** The connection, not the user, closed it when the page could not be read: then the text is kept. */
+  /** Clears the input after closing. Keeps it if a failed load has closed the dialog. */
   function finishClosing() {
     if (dialogs.review || page.loadError.value) return
     target.value = undefined

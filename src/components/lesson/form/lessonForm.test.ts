@@ -31,7 +31,7 @@ it('takes weekdays and period of a dated lesson from its dates', () => {
   })
 })
 
-it('takes no end from the dates when a lesson goes back to its weekdays', () => {
+it('clears the period when a lesson changes from dates to weekdays', () => {
   const dates = ['2026-03-02', '2026-03-06']
   const period = { start_day: dates[0], end_day: dates[1] }
   const stored = lessonValues({ id: 3, title: '초급', schedule_mode: 'dates', dates, ...period })
@@ -93,7 +93,7 @@ it.each<[string, Partial<LessonForm>, boolean, string | undefined]>([
   expect(lessonProblem(form(values), hasReservations)?.text).toBe(text),
 )
 
-it('objects only to numbers of places that are on screen', () => {
+it('validates only the capacities on screen', () => {
   const signUp = { registration_enabled: true, capacity_mode: 'time_slot' } as const
   const errors = (...times: LessonForm['times']) =>
     lessonFieldErrors(form({ title: '초급', ...signUp, times }))
@@ -111,22 +111,25 @@ it.each<[string, Partial<Lesson>, Partial<LessonForm>, object]>([
     { lesson_days: '월', time_slots: ['15:00'], slot_end_times: { '15:00': null }, end_time: null },
   ],
   ['all are taken out', { instructors: [{ id: 1 }] }, { instructors: [] }, { instructor_ids: [] }],
-])('sends of a lesson that is told in part what is known, when %s', (_case, told, typed, sent) => {
-  const record = { id: 3, title: '초급', ...told }
-  const now = { ...lessonValues(record), ...typed }
-  const body = withoutUntold(
-    lessonBody(now, { center: 'A1', hasReservations: false, publishes: false }),
-    record,
-    now,
-  )
-  expect(body).toEqual({ title: '초급', schedule_mode: 'weekly', center_code: 'A1', ...sent })
-})
+])(
+  'sends only the known and edited fields of a partly visible lesson when %s',
+  (_case, told, typed, sent) => {
+    const record = { id: 3, title: '초급', ...told }
+    const now = { ...lessonValues(record), ...typed }
+    const body = withoutUntold(
+      lessonBody(now, { center: 'A1', hasReservations: false, publishes: false }),
+      record,
+      now,
+    )
+    expect(body).toEqual({ title: '초급', schedule_mode: 'weekly', center_code: 'A1', ...sent })
+  },
+)
 
 it.each([
   [[time('18:00')], ['18:00']],
   [[time('18:00', '', 4)], []],
   [[time('15:00')], []],
-])('names new hours without a limit where others have one: %j', (times, found) => {
+])('finds new times without a capacity when others have one: %j', (times, found) => {
   const signUp = { registration_enabled: true, capacity_mode: 'time_slot' } as const
   expect(
     newUnlimitedTimes(form({ ...signUp, times }), form({ ...signUp, times: [time('15:00', '', 3)] })),
@@ -139,11 +142,11 @@ describe('the body', () => {
     [{}, true, []],
     [{ registration_enabled: true }, false, []],
     [{ times: [time('15:00'), time(''), time('24:00')] }, false, ['15:00', '23:59']],
-  ])('tells the start times of %j', (values, hasReservations, times) =>
+  ])('contains the start times of %j', (values, hasReservations, times) =>
     expect(send(values, hasReservations).time_slots).toEqual(times),
   )
 
-  it('counts places by start time, also for the one that is sent as another', () => {
+  it('contains capacities by start time, with midnight as 23:59', () => {
     const times = [time('15:00', '15:50', 8), time('24:00', '', '3')]
     expect(send({ capacity_mode: 'time_slot', times })).toMatchObject({
       slot_capacities: { '15:00': 8, '23:59': 3 },
@@ -155,7 +158,7 @@ describe('the body', () => {
     })
   })
 
-  it('holds a stored lesson, with its days in the order of the week and times by the clock in Korea', () => {
+  it('contains a stored lesson, with weekdays in order and times in Korean time', () => {
     const stored = {
       id: 3,
       title: '초급',

@@ -4,16 +4,19 @@ import { editedFields } from '@/utils/edits'
 import { inWeekOrder, seoulInstant, seoulMinute, weekdayOf } from '@/utils/dates'
 
 export const MOST_DATES = 90
-/** How a weekly lesson without start times is told to the server. */
+/** Times sent for a weekly lesson without start times. */
 const OPEN_ALL_DAY = ['00:00', '23:59']
 
-/** One line of the schedule: a start time with what belongs to it. Empty: nothing entered. */
+/** One time in the schedule. Empty strings mean no input. */
 interface LessonTimeRow {
   start: string
   end: string
   capacity: string | number
 }
-/** The input of a lesson. Everything empty is an empty text, so that clearing a field counts as no change. */
+/**
+ * Input of the lesson form. Missing values are empty strings, so that clearing a field that was empty before counts as no
+ * change.
+ */
 export interface LessonForm {
   title: string
   memo: string
@@ -32,7 +35,7 @@ export interface LessonForm {
   allow_waitlist: boolean
   audience: 'all' | 'lessons'
   targets: string[]
-  /** By the clock in Korea, "YYYY-MM-DDTHH:mm". */
+  /** Korean time, "YYYY-MM-DDTHH:mm". */
   opens_at: string
   closes_at: string
   cancel_until: string
@@ -61,7 +64,7 @@ export const blankLesson = (): LessonForm => ({
   cancel_until: '',
 })
 
-/** The input as a stored lesson fills it. */
+/** Returns the form's input for a stored lesson. */
 export function lessonValues(lesson: Lesson): LessonForm {
   const blank = blankLesson()
   const isDated = lesson.schedule_mode === 'dates'
@@ -75,13 +78,13 @@ export function lessonValues(lesson: Lesson): LessonForm {
     tags: (lesson.tags ?? []).map(({ id }) => String(id)),
     instructors: (lesson.instructors ?? []).map(({ id }) => String(id)),
     schedule_mode: lesson.schedule_mode ?? blank.schedule_mode,
-    // In their stored order: another one would count as another schedule.
+    // Keep the stored order: a different one would count as a changed schedule.
     days: String(lesson.lesson_days ?? '')
       .split(',')
       .map((day) => day.trim())
       .filter(Boolean),
     dates: lesson.dates?.length ? [...lesson.dates] : blank.dates,
-    // Listed dates bring a period of their own: back on weekdays, the lesson would end with the last of them.
+    // Leave the period of listed dates out: after a switch to weekdays, the lesson would end on the last date.
     start_day: (!isDated && lesson.start_day) || '',
     end_day: (!isDated && lesson.end_day) || '',
     times: timesOfLesson(lesson).map((start) => ({
@@ -102,7 +105,7 @@ export function lessonValues(lesson: Lesson): LessonForm {
   }
 }
 
-/** The rows with a start time of their own, in their order. */
+/** Returns the first row of each start time. */
 export function distinctTimes({ times }: Pick<LessonForm, 'times'>): LessonTimeRow[] {
   const starts = new Set<string>()
   return times.filter(({ start }) => start && !starts.has(start) && starts.add(start))
@@ -111,7 +114,7 @@ export function distinctTimes({ times }: Pick<LessonForm, 'times'>): LessonTimeR
 const DAY = /^\d{4}-\d\d-\d\d$/
 const sortedDates = (dates: readonly string[]) => [...new Set(dates.filter((date) => DAY.test(date)))].sort()
 
-/** A lesson on listed dates has their weekdays, and lasts from the first to the last of them. */
+/** Returns the weekdays and the period of the listed dates. */
 export function scheduleOfDates(
   dates: readonly string[],
 ): Pick<LessonForm, 'days' | 'start_day' | 'end_day'> {
@@ -120,14 +123,14 @@ export function scheduleOfDates(
   return { days, start_day: sorted[0] ?? '', end_day: sorted.at(-1) ?? '' }
 }
 
-/** Without a start time the places are the lesson's. */
+/** Returns whether capacity is set per time. Without start times it applies to the whole lesson. */
 export const hasPlacesPerTime = (form: Pick<LessonForm, 'times' | 'capacity_mode'>) =>
   form.capacity_mode === 'time_slot' && form.times.some(({ start }) => start)
 
-/** Empty: as many as come. */
+/** An empty value means no limit. */
 export const isCapacity = (value: string | number) => value === '' || /^[1-9]\d*$/.test(String(value))
 
-/** What stands at single fields, by their names. */
+/** Returns the error messages of single fields, by field name. */
 export function lessonFieldErrors(form: LessonForm) {
   const { title, start_day, end_day, registration_enabled: takesSignUps } = form
   const isBackwards = form.schedule_mode === 'weekly' && start_day && end_day && end_day < start_day
@@ -164,7 +167,7 @@ export function lessonProblem(form: LessonForm, hasReservations: boolean): Lesso
   return undefined
 }
 
-/** Hours that came in without a number of places, though all others are limited: easily overlooked in a folded section. */
+/** Returns new start times without a capacity if others have one: in a collapsed section this is easily missed. */
 export function newUnlimitedTimes(form: LessonForm, before: LessonForm) {
   const isLimited = ({ capacity }: LessonTimeRow) => capacity !== ''
   if (!form.registration_enabled || !hasPlacesPerTime(form)) return []
@@ -175,21 +178,21 @@ export function newUnlimitedTimes(form: LessonForm, before: LessonForm) {
     .map(({ start }) => start)
 }
 
-/** What is no number of places was typed before the sign-up, and with it the field, was switched off. */
+/** Returns null for an invalid capacity: it was entered before sign-up, and with it the field, was switched off. */
 const places = (capacity: string | number) =>
   capacity === '' || !isCapacity(capacity) ? null : Number(capacity)
 
-/** Keys come as numbers, and go back so; fields hold them as texts. */
+/** Converts a numeric ID from a text field back to a number, as the server sends it. */
 const keyOf = (text: string): LessonKey => (/^\d+$/.test(text) ? Number(text) : text)
 
-/** The lesson as it is sent. */
+/** Returns the request body for saving a lesson. */
 export function lessonBody(
   form: LessonForm,
   { center, hasReservations, publishes }: { center: string; hasReservations: boolean; publishes: boolean },
 ): LessonBody {
   const rows = form.times.filter(({ start }) => start)
   const isDated = form.schedule_mode === 'dates'
-  // Dates of one person may meet the weekdays of another in a save: the dates decide.
+  // Derive the weekdays from the dates: after merging two people's edits, they may not match.
   const { days, start_day, end_day } = isDated ? scheduleOfDates(form.dates) : form
   const isOpenAllDay = !rows.length && !isDated && !form.registration_enabled && !hasReservations
   const placesPerTime = hasPlacesPerTime(form)
@@ -224,7 +227,7 @@ export function lessonBody(
   }
 }
 
-/** What each part of the body is read from in a record, and typed into in the form. */
+/** Groups of body fields, each with the record fields that they are loaded from and the form fields that edit them. */
 const SOURCES: [(keyof LessonBody)[], (keyof Lesson)[], (keyof LessonForm)[]][] = [
   [['memo'], ['memo'], ['memo']],
   [['tag_ids'], ['tags'], ['tags']],
@@ -251,7 +254,7 @@ const SOURCES: [(keyof LessonBody)[], (keyof Lesson)[], (keyof LessonForm)[]][] 
   [['cancel_until'], ['cancel_until'], ['cancel_until']],
 ]
 
-/** A record may be told to somebody in part: what it doesn't say, and nobody has typed here, isn't sent as if it were empty. */
+/** Removes fields that the server hasn't sent to this account, unless the user has edited them: they would be saved as empty. */
 export function withoutUntold(body: LessonBody, record: Lesson, form: LessonForm): Partial<LessonBody> {
   const edited = editedFields(form, lessonValues(record))
   if (!record.slot_capacities && form.times.some(({ capacity }) => capacity !== ''))

@@ -12,7 +12,7 @@ interface Choice {
   value: string
   label: string
 }
-/** Who sees only a part of the centre is offered that part, and what the lesson has besides keeps its name. */
+/** Adds the lesson's own values to the choices: an account with limited rights isn't offered all of them. */
 const withUnseen = (offered: Choice[], own: Choice[]) => [
   ...offered,
   ...own.filter(({ value }) => offered.every((one) => one.value !== value)),
@@ -22,11 +22,11 @@ export type LessonEditor = ReturnType<typeof useLessonForm>
 
 const TAGS_FAILED = '수업 태그를 불러오지 못했습니다.'
 
-/** The input of one lesson's form, and all that can be chosen in it. */
+/** Loads the input and the choices of the lesson form. */
 export function useLessonForm(center: string, id?: LessonKey) {
   const notifications = useNotifications()
   const form = reactive(blankLesson())
-  /** As the form was before anybody edited it. */
+  /** The form's input before any edit. */
   const filled = ref(blankLesson())
   const hasTriedToSave = ref(false)
   const errors = computed<Partial<Record<string, string>>>(() =>
@@ -50,7 +50,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
     failure: TAGS_FAILED,
   })
   watch(centerTags.error, (text) => text && notifications.error(TAGS_FAILED))
-  /** A tag that the centre has deleted stays with the lesson until somebody takes it off. */
+  /** Includes the lesson's tags that the centre has deleted: they stay until someone removes them. */
   const tags = computed(() => {
     const known = centerTags.data.value ?? []
     const missing = (lesson.value?.tags ?? []).filter((tag) =>
@@ -103,7 +103,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
   const hasReservations = computed(() =>
     operations.state.value ? operations.draft.reservationEnabled : !!lesson.value?.reservation_enabled,
   )
-  /** Members can't see the sign-up yet: it can be prepared in private. */
+  /** Whether the lesson can be saved as a draft: only while members can't see its sign-up. */
   const canSavePrivately = computed(
     () =>
       form.registration_enabled && (!lesson.value?.registration_enabled || lesson.value.state === 'draft'),

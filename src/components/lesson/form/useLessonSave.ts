@@ -37,12 +37,12 @@ import { copyOf } from '@/utils/copyOf'
 import { sameKey } from '@/utils/sameKey'
 
 export type SaveKind = 'save' | 'draft'
-/** Of a new lesson all of it; of a stored one what the account is told, and what was typed. */
+/** All fields of a new lesson; of an existing one, only those that the account can see or has edited. */
 export type SentBody = Partial<LessonBody>
 
 const FAILED = '수업을 저장하지 못했습니다. 수업 목록에서 반영 여부를 확인해 주세요.'
 const NOT_READ = '최신 수업 정보를 불러오지 못해 저장하지 않았습니다. 다시 시도해 주세요.'
-/** Long texts and lists, in which a colleague may have changed another part. */
+/** Labels of the fields in which a colleague's changes must not be overwritten silently. */
 const FIELD_LABELS = {
   memo: '메모',
   tags: '태그',
@@ -56,14 +56,14 @@ const OLD_MAKEUPS = '이 수업에 잡아 둔 보강은 이전 일정 그대로�
 const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
 
 interface SaveOptions {
-  /** Where a saved lesson leads. */
+  /** Returns the page to open after saving. */
   next: (id: LessonKey, body: SentBody, kind: SaveKind) => RouteLocationNamedRaw
-  /** To a lesson that an earlier attempt made. */
+  /** Returns the edit page of a lesson that an earlier attempt has created. */
   edit: (id: LessonKey) => RouteLocationNamedRaw
   guard: () => Pick<ReturnType<typeof useFormLeaveGuard>, 'canLeave' | 'markSaved'>
 }
 
-/** Checks and saves a lesson; what colleagues have changed meanwhile stays. */
+/** Validates and saves a lesson, keeping the changes that colleagues have made meanwhile. */
 export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveOptions) {
   const { center, id } = editor
   const notifications = useNotifications()
@@ -79,10 +79,10 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     page: (to) => ({ replace: false, ...to }),
   })
   const creation = useCreation<ReturnType<typeof attemptOf>, Lesson>({
-    // Among her own lessons alone, the first one may be missing.
+    // Search only if the account can see all lessons: otherwise the created one may be missing from the list.
     find: async () => (access.scope('lessons') === 'all' ? listLessons(center) : undefined),
     valuesOf(lesson, { hasReservations, operations, publish_registration }) {
-      // Only a list that tells the state can tell a draft.
+      // A draft can be recognised only if the list includes the state.
       const isKnown = lesson.state && lesson.registration_enabled
       const publishes = isKnown ? lesson.state !== 'draft' : publish_registration
       const body = lessonBody(lessonValues(lesson), { center, hasReservations, publishes })
@@ -148,7 +148,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     })
   }
 
-  /** The server asks before it moves the schedule of people who have signed up. They agree to the same body again. */
+  /** Asks the user to confirm a schedule change that affects members who have signed up, then sends the same body again. */
   async function confirmSchedule(message: string, body: SentBody, kind: SaveKind) {
     const isAgreed = await ask({
       title: '일정 변경을 적용할까요?',
@@ -179,7 +179,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     if (areUnsure) await editor.operations.refresh()
   }
 
-  /** Make-up classes stay at the hour that they were set for. */
+  /** Tells the user that scheduled make-up classes keep their old time. */
   async function tellOldMakeups() {
     const { filled, form, lesson } = editor
     if (id === undefined || !lesson?.makeup_enabled || hoursOf(filled) === hoursOf(form)) return
@@ -194,7 +194,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     return creation.create(attemptOf(body, editor.hasReservations), () => createLesson(center, body))
   }
 
-  /** What the page itself takes up, a question or settings that somebody else has changed; other failures go on their way. */
+  /** Handles a request for confirmation and a conflict in the settings. Throws all other errors. */
   async function takeUp(cause: unknown, body: SentBody, kind: SaveKind) {
     const question = answerFields(cause).confirm_schedule_change
     if (isInvalid(cause) && question && !body.confirm_schedule_change) {
@@ -226,7 +226,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
 const hoursOf = ({ schedule_mode, days, dates, times }: LessonForm) =>
   JSON.stringify([schedule_mode, days, dates, times.map(({ start, end }) => [start, end])])
 
-/** What was sent of a new lesson, and how much of it a list tells. */
+/** Returns the values of a new lesson in a form that can be compared with a lesson in the list. */
 function attemptOf(
   {
     center_code: _center,
@@ -235,7 +235,7 @@ function attemptOf(
     slot_capacities: capacities,
     ...body
   }: LessonBody,
-  /** They decide how a schedule without times is sent. */
+  /** Affects how a schedule without times is sent. */
   hasReservations: boolean,
 ) {
   return {

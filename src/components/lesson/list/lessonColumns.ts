@@ -1,6 +1,6 @@
 import type { TableColumn } from '@/core/tableTypes'
 
-/** What cards show, and what is searched and exported. */
+/** Columns for cards, search and export. */
 export const cardColumns: TableColumn[] = [
   { accessorKey: 'title', header: '수업명', cellType: 'title', sortable: true, sortOnly: true },
   { accessorKey: 'start_day', header: '시작일', sortable: true, sortOnly: true },

@@ -33,7 +33,7 @@ test.each<[Partial<Lesson>, object]>([
   expect(row(lesson)).toMatchObject(texts)
 })
 
-test('filters offer real weekdays in their order, and each person once by the first name met', () => {
+test('filters list valid weekdays in order, and each instructor once under the first name found', () => {
   const rows = [
     row({
       lesson_days: '토,월,격주',

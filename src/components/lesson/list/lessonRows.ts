@@ -4,12 +4,12 @@ import type { Lesson } from '@/api/lessons'
 import type { Tag } from '@/api/tags'
 import { WEEKDAYS } from '@/utils/dates'
 
-/** A lesson with the texts by which the list shows, sorts and finds it. */
+/** A lesson with its texts for display, sorting and search. */
 export interface LessonRow extends Lesson {
   tags: Tag[]
-  /** With their ends where there are any. */
+  /** Start times, with the end time if there is one. */
   lesson_times: string[]
-  /** As the record names them, also what is no weekday. */
+  /** The stored values, including any that aren't weekdays. */
   days: string[]
   instructor_names: string[]
   display_instructor_detail: string
@@ -55,14 +55,14 @@ export function heldDays(lessons: LessonRow[]) {
   return WEEKDAYS.filter((day) => held.has(day))
 }
 
-/** Records that name the same tag or person more than once in a list. */
+/** Removes duplicates by ID. */
 const distinct = <Item extends { id: number | string }>(items: Item[]) => [
   ...new Map(items.map((item) => [String(item.id), item])).values(),
 ]
 export const tagsOfLessons = (lessons: LessonRow[]) => distinct(lessons.flatMap(({ tags }) => tags))
 
 const korean = new Intl.Collator('ko')
-/** Who teaches any of the lessons, by name; the first name met for a person counts. */
+/** Returns the instructors of the lessons, sorted by name. The first name found for a person is used. */
 export function instructorsOfLessons(lessons: LessonRow[]) {
   const named = lessons
     .flatMap(({ instructors }) => instructors ?? [])

@@ -2,11 +2,11 @@ import { isFinished } from '@/api/lessons'
 import type { MenuTask } from '@/components/common/actionMenu'
 import type { LessonRow } from './lessonRows'
 
-/** What the account may do with lessons and their attendance. */
+/** The account's rights to lessons and their attendance. */
 export interface LessonRights {
   isMember: boolean
   canManage: boolean
-  /** Sets which features a lesson has. */
+  /** May choose the features of a lesson. */
   canConfigure: boolean
   canSeeAttendance: boolean
   canTakeAttendance: boolean
@@ -15,7 +15,7 @@ export interface LessonRights {
 export type ClosingState = 'completed' | 'cancelled'
 const OPEN_STATES = ['draft', 'published', 'closed']
 
-/** Whether a lesson can be ended this way: only what takes sign-ups has a course that ends. */
+/** Returns whether a lesson can be completed or cancelled. Only lessons with sign-ups can. */
 export function canClose(lesson: LessonRow, state: ClosingState) {
   const { state: now = '', registration_enabled: takesSignUps, has_registrations: hasSignUps } = lesson
   const isOpen = (takesSignUps || hasSignUps) && OPEN_STATES.includes(now)
@@ -24,7 +24,7 @@ export function canClose(lesson: LessonRow, state: ClosingState) {
 
 const page = (code: string, id: LessonRow['id']) => (name: string) => ({ name, params: { code, id } })
 
-/** `startKiosk` asks how members shall check in by themselves. */
+/** `startKiosk` asks how members will check in at the kiosk. */
 export function attendanceTasks(
   code: string,
   { id }: LessonRow,
@@ -62,7 +62,7 @@ export function rosterTasks(
   return canManage ? [roster, schedule] : [roster]
 }
 
-/** Where members and the centre go on with a lesson's sign-ups and reservations. */
+/** Returns the links to a lesson's sign-ups and reservations, for members or staff. */
 export function lessonLinks(code: string, lesson: LessonRow, isMember: boolean) {
   const to = page(code, lesson.id)
   const { registration_enabled: takesSignUps, reservation_enabled: takesReservations } = lesson

@@ -21,7 +21,7 @@ const QUESTIONS = {
 } as const
 const OUTDATED = '그사이 수업이 변경되었습니다. 목록에서 현재 상태를 확인해 주세요.'
 
-/** Ends or cancels a lesson from the list, after the question about it. */
+/** Completes or cancels a lesson from the list, after a confirmation. */
 export function useLessonClosing(center: string, { lessons, reload }: LessonList) {
   const notify = useNotifications()
   const { busy, run } = useWrite('수업 상태를 변경하지 못했습니다.', {
@@ -36,7 +36,7 @@ export function useLessonClosing(center: string, { lessons, reload }: LessonList
     const { label, type, question } = QUESTIONS[state]
     const message = `${lesson.title}\n${question}`
     if (!(await ask({ title: label, message, confirmText: label, cancelText: '닫기', type }))) return
-    // The list may have been read again since the question.
+    // The list may have been loaded again while the dialog was open.
     const now = lessons.value.find(({ id }) => id === lesson.id)
     if (!now || !canClose(now, state)) return notify.error(OUTDATED)
     await run(

@@ -8,10 +8,10 @@ import { listOf } from '@/utils/listOf'
 import { useSignUpHours } from '../useSignUpHours'
 import { heldDays, instructorsOfLessons, lessonRow, tagsOfLessons, type LessonRow } from './lessonRows'
 
-/** The lessons of a centre with their filters, and the learning tools of each. Members ask for nothing but lessons. */
+/** Loads a centre's lessons, their filters and learning tools. For members, loads the lessons only. */
 export function useLessonList(center: string, isMember: boolean) {
   const own = isMember ? '' : center
-  /** How often the list was read; leaving it counts as well. */
+  /** Increases with each load of the list and when the page is left. */
   let readings = 0
   onScopeDispose(() => readings++)
   const { data, loading, error, reload, refresh } = useLoad({

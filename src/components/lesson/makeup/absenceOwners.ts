@@ -3,8 +3,8 @@ import type { LessonKey } from '@/api/lessons'
 import { listMemberOptions } from '@/api/members'
 
 /**
- * An absence names its child, but doesn't say which of two with that name. Where a name stands there twice, each child of that name is
- * asked for by itself: answers the member numbers, by absence.
+ * Returns member numbers by absence ID, for names that occur more than once. An absence contains only the child's name, so the
+ * absences of each child with that name are requested separately.
  */
 export async function readAbsenceOwners(
   center: string,

@@ -1,9 +1,9 @@
 import type { Makeup, MakeupLesson } from '@/api/lessonMakeups'
 import type { LessonKey } from '@/api/lessons'
 
-/** What the dialog of a make-up class edits; keys are texts, as selects compare them. */
+/** Input of the make-up class dialog. IDs are strings, as selects compare them. */
 interface MakeupForm {
-  /** The absence. */
+  /** ID of the absence. */
   source_id: string
   target_lesson_id: string
   date: string | null
@@ -31,7 +31,7 @@ export const makeupForm = (record: Makeup | undefined, lesson: LessonKey): Makeu
 })
 
 const momentOf = (time: string) => Date.parse(`1970-01-01T${time}Z`)
-/** Whoever moves the start means the whole class: it lasts as long as before, and has no end where that would be tomorrow. */
+/** Moves the end along with the start, keeping the duration. Clears the end if it would be after midnight. */
 export function withStart(
   { start_time: before, end_time: end }: Pick<MakeupForm, 'start_time' | 'end_time'>,
   start_time: string | null | undefined,
@@ -45,7 +45,7 @@ export function withStart(
 
 const assigned = (name: unknown) => `${name} (기존 배정)`
 
-/** Where the class may take place; its present lesson also when new ones can't be placed there any more. */
+/** Returns the lessons to choose from, including the record's current lesson if it is no longer offered. */
 export function lessonChoices(lessons: MakeupLesson[], record?: Makeup): MakeupLesson[] {
   const isOffered = !record || lessons.some(({ id }) => String(id) === String(record.target_lesson_id))
   if (isOffered) return lessons
@@ -53,7 +53,7 @@ export function lessonChoices(lessons: MakeupLesson[], record?: Makeup): MakeupL
   return [...lessons, { id, title: assigned(title), instructors: [] }]
 }
 
-/** Who may be in charge in the chosen lesson. */
+/** Returns the instructors to choose from in the selected lesson, including the record's current one. */
 export function instructorChoices(lessons: MakeupLesson[], lesson: string, record?: Makeup): Person[] {
   const people = lessons.find(({ id }) => String(id) === lesson)?.instructors ?? []
   const own = String(record?.target_lesson_id) === lesson && record?.instructor_id

@@ -11,7 +11,7 @@ export function makeupTimeText({
   return date ? `${date} ${start ?? ''}${end ? `~${end}` : ''}` : UNSCHEDULED
 }
 
-/** Not made up, and the last day for it has gone by. */
+/** Returns whether the due date has passed without a completed make-up class. */
 export const isMakeupOverdue = (
   { status, due_date: due }: Pick<Makeup, 'status' | 'due_date'>,
   today: string,

@@ -19,9 +19,9 @@ import { instructorChoices, lessonChoices, makeupForm } from './makeupForm'
 export interface MakeupTarget {
   code: string
   lessonId: LessonKey
-  /** Without one a new make-up class is registered. */
+  /** Leave it out to register a new make-up class. */
   recordId?: MakeupKey
-  /** An absence to begin with. */
+  /** The absence to preselect for a new make-up class. */
   prefill?: { member_id?: MemberKey; memberId?: MemberKey; date: string } | null
   canManage?: boolean
 }
@@ -53,14 +53,14 @@ export function useMakeup(
   const absences = shallowRef<MakeupAbsence[]>([])
   const absencePage = ref(1)
   const absenceCount = ref(0)
-  /** A search that failed has not found that there are none. */
+  /** True only after a successful search without results. */
   const hasNoAbsence = ref(false)
-  /** Until somebody searches by hand. */
+  /** Whether the search is limited to `prefill`; false after the first manual search. */
   let isPrefilled = true
 
-  /** What an earlier load has sent is no longer this dialog's, and the same input sent after a new load is meant anew. */
+  /** Number of the current load. Results of saves that began before it are ignored. */
   let load = 0
-  /** A make-up class whose answer was lost would stand twice if it were corrected first. */
+  /** Repeats a save without a response unchanged: with changed input, the class could be registered twice. */
   const settled = createSettledWrite(
     (body: ReturnType<typeof bodyOf>, operation_id) =>
       api.save(target.code, target.lessonId, record.value?.id, { ...body, operation_id }),
@@ -73,7 +73,7 @@ export function useMakeup(
 
   const busy = computed(() => write.busy.value || isTurning.value)
   const takesSchedule = computed(() => ['save', 'reopen'].includes(mode.value))
-  /** What has been recorded is corrected only with a reason. */
+  /** Cancelling, reopening and correcting recorded attendance need a reason. */
   const needsReason = computed(() => {
     const isRecorded = ['completed', 'missed'].includes(record.value?.status ?? '')
     return ['cancel', 'reopen'].includes(mode.value) || (mode.value === 'attendance' && isRecorded)
@@ -139,7 +139,7 @@ export function useMakeup(
     )
   }
 
-  /** Whatever is under way no longer counts. */
+  /** Cancels running loads and ignores the result of a running save. */
   function stop() {
     load++
     reads.cancelAll()
@@ -216,7 +216,7 @@ export function useMakeup(
     )
   }
 
-  /** Back from an action to the record, as it is by now where nobody knows what became of the action. */
+  /** Returns from an action to the record. Loads it again if the action's result is unknown. */
   function view() {
     if (settled.note.value) return void start()
     forgetFailure()
