@@ -6,7 +6,7 @@ const systemAudio: AudioSource = () =>
 
 const BEEPS = [0, 0.45, 0.9]
 
-/** Three short beeps. The web view lets sound start only in answer to a user's action: call `prepare` there. */
+/** Plays three short beeps. Browsers allow sound only after a user's action: call `prepare` in its handler. */
 export function createAlarm(audioClass: AudioSource = systemAudio) {
   let context: AudioContext | undefined
   let isClosed = false
@@ -58,7 +58,7 @@ export function createAlarm(audioClass: AudioSource = systemAudio) {
       try {
         sound.oscillator.stop()
       } catch {
-        // It had not started, or has ended already.
+        // The sound had not started or has already ended.
       }
       release(sound)
     }

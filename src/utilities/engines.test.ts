@@ -17,7 +17,7 @@ import {
 const people = (count: number) => parseNumberRange(1, count)
 
 describe('name lists', () => {
-  it('reads one name a line and tells repeated ones apart', () => {
+  it('parses one name per line and numbers repeated names', () => {
     const decomposed = '하은'.normalize('NFD')
     expect(parseNameList(` 하은 \r\n\n민준\n${decomposed}`).map(({ id, label }) => [id, label])).toEqual([
       [0, '하은 (1번)'],
@@ -33,7 +33,7 @@ describe('name lists', () => {
     ['1,001 names', '가\n'.repeat(1001), '한 번에 1,000명까지 입력할 수 있습니다.'],
   ])('refuses %s', (_, text, message) => expect(() => parseNameList(text)).toThrow(message))
 
-  it('picks without favouring low indexes', () => {
+  it('picks all indexes with the same probability', () => {
     const values = [2 ** 32 - 1, 5]
     expect(pickRandomIndex(1000, (target) => (target[0] = values.shift()!))).toBe(5)
     for (const count of [0, 1001, 2.5])
@@ -53,7 +53,7 @@ describe('reveal', () => {
     return { controller, shown, states }
   }
 
-  it('counts three seconds down, shows the result once and rests', () => {
+  it('counts down three seconds, shows the result once and pauses', () => {
     const { controller, shown, states } = setUp()
     expect([controller.start('하은', true), controller.start('민준', true)]).toEqual([true, false])
     vi.advanceTimersByTime(2999)
@@ -71,7 +71,7 @@ describe('reveal', () => {
     ])
   })
 
-  it('can be cut short after a moment, and says nothing once disposed', () => {
+  it('can be skipped after a moment, and reports nothing after disposal', () => {
     const { controller, shown, states } = setUp()
     controller.start('하은', true)
     vi.advanceTimersByTime(299)
@@ -106,7 +106,7 @@ describe('random draw', () => {
     expect(() => parseNumberRange(start, end)).toThrow(message),
   )
 
-  it('never draws anybody twice, nor anybody excluded', () => {
+  it('never draws anyone twice or anyone excluded', () => {
     const all = people(30)
     const excluded = new Set([0, 1, 2])
     const ids = drawWinners(all, 27, excluded).map(({ id }) => id)
@@ -146,7 +146,7 @@ describe('group maker', () => {
     expect(() => planGroups(total, mode, value)).toThrow(message),
   )
 
-  it('deals everybody once, the larger groups first', () => {
+  it('puts everyone into one group, larger groups first', () => {
     const groups = makeGroups(people(10), 'count', 3)
     expect(groups.map(({ label, members }) => [label, members.length])).toEqual([
       ['1조', 4],
@@ -173,7 +173,7 @@ describe('timer', () => {
     else expect(read).toThrow(expected)
   })
 
-  it('keeps time by the clock', () => {
+  it('calculates the time from the clock', () => {
     const started = startTimer(createTimerState('countdown', 5000), 100)
     const almost = advanceTimer(started, 5099)
     expect([timerReading(almost), formatTimerClock(timerReading(almost))]).toEqual([1, '00:01'])
@@ -196,7 +196,7 @@ describe('timer', () => {
   )
 })
 
-it('sounds three beeps only while the audio output runs', async () => {
+it('plays three beeps only while the audio output runs', async () => {
   const beeps: { start: number; stopped: boolean }[] = []
   class Audio {
     state = 'suspended'

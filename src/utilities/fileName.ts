@@ -1,6 +1,6 @@
 const UNSAFE = /[<>:"/\\|?*\u0000-\u001f]/g
 
-/** A name that every system can store: unsafe characters become "_"; nothing left gives the fallback. */
+/** Returns a file name that is valid on every system: unsafe characters become "_", and an empty result becomes `fallback`. */
 export const safeFileName = (text: string, { limit, fallback }: { limit: number; fallback: string }) =>
   text
     .replace(UNSAFE, '_')

@@ -1,23 +1,23 @@
 import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 
-/** The most names of one list, numbers of one range and people of one group. */
+/** Most names in a list, numbers in a range and people in a group. */
 export const MAX_ENTRIES = 1000
 const MAX_NAME_LENGTH = 80
-/** What the text boxes for name lists take. */
+/** Most characters in a text box for names. */
 export const MAX_LIST_TEXT = MAX_ENTRIES * (MAX_NAME_LENGTH + 1)
 
 export interface NameEntry {
-  /** The position in the list it came from. */
+  /** Position in the original list. */
   id: number
   name: string
-  /** What is shown, printed and copied; tells repeated names apart by their position. */
+  /** Name for display, print and copying. Repeated names get a number. */
   label: string
 }
 
 const isUnreadable = (name: string) => name.length > MAX_NAME_LENGTH || /[\u0000-\u001f\u007f]/.test(name)
 
-/** One name a line. */
+/** Parses a list with one name per line. */
 export function parseNameList(
   text = '',
   emptyMessage = '이름을 한 줄에 한 명씩 입력해 주세요.',
@@ -50,7 +50,7 @@ export type PickIndex = (count: number) => number
 const RANGE = 2 ** 32
 const systemRandom = (values: Uint32Array<ArrayBuffer>) => crypto.getRandomValues(values)
 
-/** Every index from 0 to count - 1 is equally likely: values of the incomplete last round are drawn again. */
+/** Returns a random index below `count`, each equally likely: values of the incomplete last range are drawn again. */
 export function pickRandomIndex(
   count: number,
   fill: (values: Uint32Array<ArrayBuffer>) => unknown = systemRandom,

@@ -17,7 +17,10 @@ interface RevealOptions<Result> {
   onChange: (state: RevealState) => void
 }
 
-/** A screen's results, each shown by a controller. Leaving asks while one is under way, and where the screen `holdsInput`. */
+/**
+ * Creates a reveal controller for a screen. Leaving the screen asks for confirmation during a countdown or while `holdsInput`
+ * returns true.
+ */
 export function useReveal<Result>(onReveal: (result: Result) => void, holdsInput: () => boolean) {
   const reveal = ref<RevealState>({ busy: false, countdown: 3, cooldown: false })
   const controller = createRevealController({ onReveal, onChange: (state) => (reveal.value = state) })
@@ -27,7 +30,7 @@ export function useReveal<Result>(onReveal: (result: Result) => void, holdsInput
   return { reveal, controller }
 }
 
-/** Shows a result at once or after a countdown that may be cut short; the result is fixed before it starts. */
+/** Shows a result at once or after a countdown, which can be skipped. The result is fixed before the countdown starts. */
 export function createRevealController<Result>({ onReveal, onChange }: RevealOptions<Result>) {
   let pending: { result: Result } | undefined
   let startedAt = 0
@@ -44,7 +47,7 @@ export function createRevealController<Result>({ onReveal, onChange }: RevealOpt
     dispose,
   }
 
-  /** False when refused: a countdown or the pause after a reveal is still on. */
+  /** Returns false during a countdown and the pause after a result. */
   function start(result: Result, withCountdown: boolean) {
     if (isLocked) return false
     isLocked = true
@@ -64,7 +67,7 @@ export function createRevealController<Result>({ onReveal, onChange }: RevealOpt
     countdownTimer = setTimeout(tick, Math.min(1000, left))
   }
 
-  /** A double click that starts the countdown must not end it too. */
+  /** Skips the countdown, but not within the first moment: a double click that starts it must not end it. */
   function reveal() {
     if (performance.now() - startedAt >= PAUSE) show()
   }

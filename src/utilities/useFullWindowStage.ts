@@ -6,7 +6,7 @@ import { usePresentationOrientation } from './usePresentationOrientation'
 
 const FOCUSABLE = 'button, input, textarea, summary, a[href], select'
 
-/** What Tab reaches inside an element, in order. */
+/** Returns the elements that Tab reaches inside `element`, in order. */
 export const tabStops = (element: HTMLElement) =>
   [...element.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (one) =>
@@ -17,8 +17,8 @@ export const tabStops = (element: HTMLElement) =>
   )
 
 /**
- * An element that can fill the whole window for an audience, and the browser's full screen where that is granted.
- * The caller moves the element to the end of the body while `isOpen`.
+ * Lets an element fill the window for an audience, in the browser's full screen if allowed. The caller moves the element to
+ * the end of the body while `isOpen`.
  */
 export function useFullWindowStage({
   element,
@@ -29,10 +29,10 @@ export function useFullWindowStage({
 }: {
   element: Readonly<Ref<HTMLElement | null | undefined>>
   focusAfterClose: () => HTMLElement | null | undefined
-  /** A question of the page is open, or its answer still pending. */
+  /** Returns true while a confirmation is open or its answer is being processed: Escape then doesn't close the stage. */
   holdsEscape?: () => boolean
   onClose?: () => unknown
-  /** Whether the application behind it is out of reach meanwhile. */
+  /** Makes the application behind the stage inert. */
   inertShell?: boolean
 }) {
   const isOpen = ref(false)
@@ -42,7 +42,7 @@ export function useFullWindowStage({
   let shell: HTMLElement | null = null
   usePresentationOrientation(isOpen)
 
-  // Back ends it as it closes a dialog: a match or a draw would be lost with the page.
+  // The phone's Back button closes the stage, not the page: leaving the page would lose the match or draw.
   watch(isOpen, (open, _before, onCleanup) => {
     if (open && getDeviceClass().isMobile) onCleanup(mobileOverlayHistory.register())
   })
@@ -67,7 +67,7 @@ export function useFullWindowStage({
     await enterFullScreen()
   }
 
-  /** A refusal changes nothing: the stage still covers the window. */
+  /** Requests full screen. If the browser refuses, the stage still covers the window. */
   async function enterFullScreen() {
     if (document.fullscreenElement || !document.documentElement.requestFullscreen) return
     try {

@@ -1,7 +1,7 @@
 import { nextTick } from 'vue'
 import { useAsk, type Question } from '@/core/overlay/ask'
 
-/** Questions whose answer takes effect once they have gone, so that what follows finds the focus free. */
+/** Confirmations that return their answer after the dialog has closed, so that the next step can set the focus. */
 export function useLateAnswer() {
   const askNow = useAsk()
   let opener: Element | null = null
@@ -12,7 +12,7 @@ export function useLateAnswer() {
     return askNow({ dismissOutside: false, late: true, ...question })
   }
 
-  /** To the element that opened the question; false when it is no longer on the page. */
+  /** Focuses the element that opened the dialog. Returns false if it is no longer on the page. */
   async function returnFocus() {
     await nextTick()
     if (!opener?.isConnected || opener === document.body) return false

@@ -1,7 +1,7 @@
 import { onScopeDispose, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { presentationLock } from '@/core/device/presentationLock'
 
-/** While `active`, the phone may turn this screen freely. */
+/** Lets the phone rotate this screen while `active`. */
 export function usePresentationOrientation(active: MaybeRefOrGetter<boolean>) {
   let release: (() => unknown) | undefined
   const hold = (isActive: boolean) => {

@@ -2,8 +2,8 @@ import { onBeforeUnmount } from 'vue'
 import { useEventListener } from '@vueuse/core'
 
 /**
- * While the body carries the attribute, a printout holds only the page's print sheet (see print.css). It is set for
- * every print of the page, also one started from the browser's own menu, as long as `isPrintable`.
+ * Limits printing to the page's print sheet by setting `attribute` on the body (see print.css). Also applies when printing
+ * starts from the browser's menu, as long as `isPrintable` returns true.
  */
 export function usePrintSheet(attribute: string, isPrintable: () => boolean = () => true) {
   useEventListener(window, 'beforeprint', mark)
@@ -11,7 +11,7 @@ export function usePrintSheet(attribute: string, isPrintable: () => boolean = ()
   onBeforeUnmount(unmark)
   return { print }
 
-  /** False when the print dialog cannot open. */
+  /** Returns false if the print dialog can't open. */
   function print() {
     mark()
     try {

@@ -3,7 +3,7 @@ import { copyText } from '@/core/copyText'
 
 const CONFIRMATION = 2500
 
-/** Copies a result; where the clipboard refuses, `fallback` holds the text to be selected by hand. */
+/** Copies a result. If the clipboard can't be used, `fallback` holds the text for manual copying. */
 export function useResultCopy() {
   const isCopied = ref(false)
   const fallback = ref('')
@@ -25,7 +25,7 @@ export function useResultCopy() {
     timer = setTimeout(() => (isCopied.value = false), CONFIRMATION)
   }
 
-  /** A newer result: what was copied, or is being copied, is no longer it. */
+  /** Call when the result changes: clears the message about the copied one. */
   function clear() {
     newest++
     clearTimeout(timer)

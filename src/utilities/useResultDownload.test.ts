@@ -5,7 +5,7 @@ import { enterPhoneApp } from '../../tests/phoneApp'
 import DownloadNotice from './DownloadNotice.vue'
 import { useResultDownload } from './useResultDownload'
 
-it('says on a phone where a result lies, and nothing of one that has changed meanwhile', async () => {
+it("shows the saved file's name on phones, unless the result has changed meanwhile", async () => {
   const documents = enterPhoneApp('QR.png')
   const download = useResultDownload('실패')
   const file = { url: 'blob:qr', filename: 'QR.png' }

@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 import { saveFile } from '@/utils/download'
 
-/** Downloads of a result, and what the page tells about them. */
+/** Downloads a result and provides its status for the page. */
 export function useResultDownload(failure: string) {
   const isRequested = ref(false)
-  /** In the phone app: what the file is called in its documents. */
+  /** Name of the saved file in the phone's documents. Set in the phone app only. */
   const savedName = ref<string>()
   const error = ref('')
-  /** Being saved; a phone takes its time for it. */
+  /** The file that is being saved, which can take a while on phones. */
   let current: Blob | undefined
   return { isRequested, savedName, error, download, clear }
 

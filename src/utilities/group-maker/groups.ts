@@ -4,7 +4,7 @@ import { MAX_ENTRIES, pickRandomIndex, type NameEntry, type PickIndex } from '..
 
 const MAX_GROUPS = 100
 
-/** "count": so many groups. "size": at most so many people in one. */
+/** "count": a number of groups. "size": the most people in one group. */
 export type GroupMode = 'count' | 'size'
 
 export interface GroupPlan {
@@ -50,7 +50,7 @@ export function planGroups(total: number, mode: GroupMode, input: string | numbe
   }
 }
 
-/** Shuffles fairly and deals into groups whose sizes differ by one at most, the larger ones first. */
+/** Shuffles the participants and deals them into groups whose sizes differ by one at most, larger groups first. */
 export function makeGroups(
   participants: NameEntry[],
   mode: GroupMode,

@@ -7,7 +7,7 @@ import { useReveal } from '../reveal'
 import { useLateAnswer } from '../useLateAnswer'
 import { formatGroupPlan, makeGroups, planGroups, type Group, type GroupMode, type GroupPlan } from './groups'
 
-/** One prepared input with the form's texts it was made from. */
+/** Parsed participants and plan, with the form input that they were made from. */
 interface GroupSetup {
   participants: NameEntry[]
   plan: GroupPlan
@@ -88,7 +88,10 @@ export function useGroupMaker(screen: {
     screen.focusHeading()
   }
 
-  /** The main button: reveals during a countdown, asks before a shown result is replaced, groups otherwise. */
+  /**
+   * Handles the main button: shows the result during a countdown, asks before replacing a shown result, otherwise makes
+   * groups.
+   */
   function group() {
     if (reveal.value.busy) return controller.reveal()
     if (controller.locked || isAsking() || !setup.value) return

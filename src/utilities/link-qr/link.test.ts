@@ -30,7 +30,7 @@ describe('web addresses for QR codes', () => {
     [`example.com/${'가'.repeat(132)}`, '주소가 너무 깁니다. 해당 사이트의 공유용 주소를 사용해 주세요.'],
   ])('refuses %s', (typed, message) => expect(() => normalizeQrUrl(typed)).toThrow(message))
 
-  it('checks the title after the address and names the file by either', () => {
+  it('validates the address before the title, and names the file after either', () => {
     expect(() => validateQrInput('', 'a'.repeat(61))).toThrow(/웹 주소를 입력/)
     expect(() => validateQrInput('example.com', 'a'.repeat(61))).toThrow(/60자 이내/)
     expect(() => validateQrInput('example.com', 'a\tb')).toThrow(/줄바꿈 없이/)

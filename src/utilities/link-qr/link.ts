@@ -12,7 +12,7 @@ const OTHER_SCHEME = /^[a-z][a-z\d+.-]*:/i
 const HOST_WITH_PORT = /^[^/?#:]+:\d+(?:[/?#]|$)/
 const LABEL = /^[a-z\d](?:[a-z\d-]{0,61}[a-z\d])?$/i
 
-/** The address as browsers write it, "https://" added where the scheme was left out. */
+/** Returns the address as browsers write it, with "https://" added if the scheme is missing. */
 export function normalizeQrUrl(typed: string): string {
   const text = typed.trim()
   if (!text) throw new ClientError('QR로 연결할 웹 주소를 입력해 주세요.')

@@ -4,7 +4,7 @@ import { normalizeQrUrl } from './link'
 
 const SMALLEST_SIDE = 1024
 
-/** A square PNG, large enough for print. */
+/** Returns a square PNG, large enough for print. */
 export async function renderQrPng(address: string) {
   const href = normalizeQrUrl(address)
   const { canvas, modules, scale } = drawQrCode(href, SMALLEST_SIDE)

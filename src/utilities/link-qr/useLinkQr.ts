@@ -99,7 +99,7 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
       screen.focusResult()
     } catch (cause) {
       const isInputError = !making.value && cause instanceof ClientError
-      // An alert that stands already is told anew.
+      // Let the old alert disappear first, so that screen readers announce the same message again.
       await nextTick()
       inputError.value = isInputError ? cause.message : 'QR을 만들지 못했습니다. 다시 시도해 주세요.'
     } finally {
@@ -147,7 +147,7 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
   }
 }
 
-/** Only a picture that can be shown is offered. */
+/** Rejects if the browser can't show the image. */
 function decode(url: string) {
   const image = new Image()
   image.src = url

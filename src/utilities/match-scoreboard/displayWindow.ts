@@ -1,7 +1,7 @@
 import { createRequestId } from '@/utils/requestIdentity'
 import type { ScoreboardMatch } from './engine'
 
-/** What the audience's window gets of a match. */
+/** The part of a match that is sent to the audience's window. */
 type DisplayedMatch = Omit<ScoreboardMatch, 'history' | 'last_input'>
 
 export type ScoreboardDisplayMessage = { token: string } & (
@@ -10,14 +10,14 @@ export type ScoreboardDisplayMessage = { token: string } & (
   | { type: 'scoreboard-close' }
 )
 
-/** Between two windows of the same origin; nothing leaves the browser. */
+/** Sends a message to another window of the same origin. */
 export const send = (target: Window, message: ScoreboardDisplayMessage) =>
   target.postMessage(message, location.origin)
 
 export const isFrom = (event: MessageEvent, source: Window | null | undefined, token: string) =>
   event.origin === location.origin && !!source && event.source === source && event.data?.token === token
 
-/** The operator's side: one display window at a time, which gets the match as long as it answers. */
+/** Connects the operator's window to one audience window and sends it the match. */
 export function createDisplayLink(match: () => ScoreboardMatch | undefined) {
   let display: Window | null = null
   let token = ''
@@ -25,7 +25,7 @@ export function createDisplayLink(match: () => ScoreboardMatch | undefined) {
   window.addEventListener('message', onMessage)
   return { open, sendState, close, dispose }
 
-  /** False when the browser refuses the window. */
+  /** Returns false if the browser blocks the window. */
   function open(addressOf: (token: string) => string) {
     if (display && !display.closed) {
       display.focus()

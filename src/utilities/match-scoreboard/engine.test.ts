@@ -102,7 +102,7 @@ describe('scoring', () => {
       ).toEqual(expected),
   )
 
-  it('moves later deductions when an earlier round is corrected', () => {
+  it('recalculates later deductions when an earlier round is corrected', () => {
     const rules = { penalty: 'subtract', penaltyScope: 'match', penaltyEvery: 2, rest: 0, rounds: 2 }
     const match = play(rules, ['start'], ...twoRounds, ['edit_round', { round: 0 }], ['penalty', blue])
     expect([scores(match), match.scores]).toEqual([
@@ -114,7 +114,7 @@ describe('scoring', () => {
     ])
   })
 
-  it('takes back the inputs of the round in hand, newest first', () => {
+  it('undoes the inputs of the current round, newest first', () => {
     const match = play({}, ['start'], ['score', { side: 0, points: 2 }], ['penalty', blue], ['undo'])
     expect([match.rounds[0]!.penalties, match.scores]).toEqual([
       [0, 0],
@@ -128,7 +128,7 @@ describe('scoring', () => {
     ])
   })
 
-  it('changes nothing when it refuses', () => {
+  it("changes nothing when an action isn't allowed", () => {
     const match = play({}, ['start'])
     match.rounds[0]!.baseScores = [999_999, 0]
     const before = structuredClone(match)
@@ -140,7 +140,7 @@ describe('scoring', () => {
 })
 
 describe('the course of a match', () => {
-  it('measures rounds and rests by the clock', () => {
+  it('calculates rounds and rests from the clock', () => {
     const match = play({ rounds: 2, minutes: 1 }, ['start'])
     expect([advanceMatchClock(match, 59_999), advanceMatchClock(match, 60_000)]).toEqual([false, true])
     expect(match.clock).toMatchObject({ phase: 'ended', remaining_ms: 0, running: false })
@@ -150,7 +150,7 @@ describe('the course of a match', () => {
     expect(match.clock).toMatchObject({ phase: 'ready', remaining_ms: 60_000, running: false })
   })
 
-  it('allows further rounds up to fifteen', () => {
+  it('allows extra rounds, up to fifteen', () => {
     const match = play({ rounds: 1, rest: 0 }, ['start'], ['end_round'])
     expect(() => applyMatchAction(match, 'next', undefined, 0)).toThrow(/추가할 수 있는 라운드/)
     while (match.rounds.length < MAX_ROUNDS) {
@@ -161,7 +161,7 @@ describe('the course of a match', () => {
     expect(shortcutAction('N', match)).toBeUndefined()
   })
 
-  it('finishes, and reopens only to correct', () => {
+  it('requires reopening a finished match before a correction', () => {
     const match = play({ blue: '하은' }, ['start'], ['score', { side: 0, points: 3 }])
     applyMatchAction(match, 'finish', { winner: '1', reason: 'forfeit' }, 0)
     expect(matchResultText(match)).toBe('하은 3 : 0 홍\n하은 승 · 기권\n1라운드: 3 : 0 / 경고·감점 0 : 0')
@@ -174,13 +174,13 @@ describe('the course of a match', () => {
     })
   })
 
-  it('keeps the rules of a started match', () => {
+  it("doesn't change the rules of a started match", () => {
     const match = play({}, ['start'], ['settings', form({ minutes: 9, red: '도윤', design: 'arena' })])
     expect(match.config).toMatchObject({ duration: 120, design: 'arena', names: ['청', '도윤'] })
   })
 })
 
-it('writes times and rules', () => {
+it('formats times and rules', () => {
   expect([formatMatchTime(120_000), formatMatchTime(1), formatMatchTime(-5)]).toEqual([
     '02:00',
     '00:01',
@@ -201,7 +201,7 @@ describe('keyboard', () => {
     if (target !== document.body) target.remove()
     return key
   }
-  it('reads keys by their place and leaves typing and focused buttons alone', () => {
+  it('reads physical keys, and ignores them in text fields and on focused buttons', () => {
     expect(press({ code: 'KeyQ', key: 'ㅂ' })).toBe('Q')
     expect(press({ code: 'KeyQ', shiftKey: true })).toBeUndefined()
     expect(press({ code: 'KeyQ', repeat: true })).toBeUndefined()

@@ -27,29 +27,29 @@ export const MAX_ROUNDS = 15
 const MAX_SCORE = 999_999
 
 interface RoundInput {
-  /** Points given less the minus-ones, as entered. */
+  /** Points minus manual deductions, without penalties. */
   baseScores: Pair
   penalties: Pair
 }
 export interface ScoreboardRound extends RoundInput {
-  /** After the warning rule; these are shown and summed. */
+  /** Points after applying the penalty rule: these are shown and added up. */
   scores: Pair
 }
 export interface ScoreboardClock {
   round: number
-  /** The round under correction. */
+  /** Number of the round that is being corrected. */
   editing_round: number | null
   phase: 'ready' | 'round' | 'rest' | 'ended'
   remaining_ms: number
   running: boolean
-  /** The instant at which the running phase ends. */
+  /** Time at which the running phase ends, in milliseconds since 1970. */
   deadline: number | null
 }
 export interface ScoreboardHistoryEntry {
   id: number
   round: number
   label: string
-  /** The round before the input; null for what undo never takes back. */
+  /** The round's input before this entry. Null if the entry can't be undone. */
   before: RoundInput | null
   undone: boolean
 }
@@ -63,7 +63,7 @@ export interface ScoreboardMatch {
   result: ScoreboardResult | null
   history: ScoreboardHistoryEntry[]
   sequence: number
-  /** What undo would take back next. */
+  /** The entry that undo reverts next. */
   last_input: ScoreboardHistoryEntry | null
 }
 
@@ -115,7 +115,7 @@ export function createMatch(form: ScoreboardSettingsForm = defaultSettingsForm()
   }
 }
 
-/** Brings the clock up to `now`; true when a round or a rest ran out at this call. */
+/** Updates the clock to `now`. Returns true if a round or a rest has just ended. */
 export function advanceMatchClock({ clock, config }: ScoreboardMatch, now = Date.now()) {
   if (!clock.running || clock.deadline === null) return false
   clock.remaining_ms = Math.max(0, clock.deadline - now)
@@ -126,11 +126,11 @@ export function advanceMatchClock({ clock, config }: ScoreboardMatch, now = Date
   return true
 }
 
-/** Whether points, warnings and undo count now. */
+/** Returns whether points, warnings and undo are allowed now. */
 export const canScore = ({ state, clock }: ScoreboardMatch) =>
   state === 'active' && (clock.editing_round !== null || clock.phase === 'round')
 
-/** Changes the match in place. A refusal throws the sentence to show and leaves the match as it was. */
+/** Changes the match in place. If the action isn't allowed, throws an error with the message to show and changes nothing. */
 export function applyMatchAction(
   match: ScoreboardMatch,
   action: MatchAction,
@@ -287,8 +287,8 @@ function input(
 }
 
 /**
- * Every round anew, for a warning that adds up over the match can move a deduction in later rounds. A deduction belongs
- * to the round in which its threshold is crossed.
+ * Calculates the scores of all rounds again: a warning that counts for the whole match can move a deduction to another round.
+ * A deduction belongs to the round in which the warnings reach its threshold.
  */
 function rescoreRounds(match: ScoreboardMatch, changed: number, { baseScores, penalties }: RoundInput) {
   const { penalty, penaltyEvery, penaltyPoints, penaltyScope } = match.config

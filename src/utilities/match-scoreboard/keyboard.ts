@@ -2,7 +2,7 @@ import { isComposingKey } from '@/utils/composing'
 import { MAX_ROUNDS, canScore, type MatchAction, type ScoreboardMatch } from './engine'
 import { SIDES } from './settings'
 
-/** The n-th key gives the n-th point value. Keys stay with their side, whatever order the board shows. */
+/** Keys for blue and red; the n-th key gives the n-th point value. They stay the same when the board swaps sides. */
 export const POINT_KEYS = [
   ['Q', 'W', 'E', 'R', 'T'],
   ['I', 'O', 'P', '[', ']'],
@@ -10,7 +10,7 @@ export const POINT_KEYS = [
 export const DEDUCT_KEYS = ['A', 'K'] as const
 export const PENALTY_KEYS = ['S', 'L'] as const
 
-/** By place on the keyboard, so that the keys work in every layout, the Korean one included. */
+/** Shortcuts by physical key, so that they work in every keyboard layout, including Korean. */
 export const SHORTCUT_KEY_CODES: Record<string, string> = {
   ...Object.fromEntries([...'QWERTIOPAKSLNFHC'].map((letter) => [`Key${letter}`, letter])),
   BracketLeft: '[',
@@ -24,7 +24,7 @@ const TEXT_ENTRY =
   'input, textarea, select, [contenteditable]:not([contenteditable="false"]), [role=textbox], [role=combobox], [role=spinbutton], [role=slider]'
 const PRESSED_BY_KEY = 'button, a, summary, [role=button], [role=radio], [role=menuitem]'
 
-/** Nothing when the key must be left to the page. */
+/** Returns undefined if the page should handle the key. */
 export function readShortcutKey(event: KeyboardEvent): string | undefined {
   if (event.defaultPrevented || event.repeat || isComposingKey(event)) return
   if (event.ctrlKey || event.altKey || event.metaKey || event.shiftKey) return

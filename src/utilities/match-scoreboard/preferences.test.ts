@@ -13,7 +13,7 @@ afterEach(() => {
   delete window.desktopBridge
 })
 
-it('remembers rules and switches for each centre, never the names', () => {
+it('stores rules and switches for each centre, but no names', () => {
   const preferences = {
     ...defaultPreferences(),
     blue: '하은',
@@ -31,7 +31,7 @@ it.each([[{ showControls: 'false' }], [{ rounds: 12 }], [{ points: [1] }], [[]],
   (stored) => expect(() => normalizePreferences(stored)).toThrow(),
 )
 
-it('keeps them elsewhere in the desktop application, whose pages hold no cookies', () => {
+it("uses local storage in the desktop application, where cookies don't work", () => {
   vi.spyOn(document, 'cookie', 'get').mockReturnValue('')
   const preferences = { ...defaultPreferences(), rounds: 5 }
   expect(writePreferences('', preferences)).toBe(false)

@@ -65,7 +65,7 @@ export function toPreferences(
   }
 }
 
-/** Whatever was stored, checked field by field; throws when anything in it is wrong. */
+/** Validates stored preferences. Throws if any field is invalid. */
 export function normalizePreferences(stored: unknown): ScoreboardPreferences {
   if (typeof stored !== 'object' || stored === null || Array.isArray(stored))
     throw new Error('no preferences')
@@ -87,12 +87,12 @@ export function readPreferences(centerCode: string): ScoreboardForm {
     if (value && value.length <= LONGEST)
       return { ...defaultSettingsForm(), ...normalizePreferences(JSON.parse(decodeURIComponent(value))) }
   } catch {
-    // Unreadable preferences count as none.
+    // Use the defaults if the preferences are invalid.
   }
   return defaultPreferences()
 }
 
-/** False when the browser did not keep them. */
+/** Returns false if the browser hasn't stored them. */
 export function writePreferences(centerCode: string, preferences: ScoreboardPreferences) {
   try {
     const name = preferenceCookieName(centerCode)
@@ -101,7 +101,7 @@ export function writePreferences(centerCode: string, preferences: ScoreboardPref
     const secure = location.protocol === 'https:' ? '; Secure' : ''
     document.cookie = `${name}=${value}; Max-Age=${YEAR}; Path=/; SameSite=Lax${secure}`
     if (readCookie(name) === value) return true
-    // Pages of the desktop application cannot keep cookies.
+    // The desktop application's pages can't store cookies.
     if (!isDesktopShell()) return false
     localStorage.setItem(name, value)
     return localStorage.getItem(name) === value

@@ -14,11 +14,11 @@ export const SCOREBOARD_DESIGNS = [
   { value: 'stacked', label: '상하형', theme: 'dark' },
 ] as const
 export type ScoreboardDesign = (typeof SCOREBOARD_DESIGNS)[number]['value']
-/** A design looks the same, whatever the page's theme. */
+/** Returns a design's theme, which doesn't depend on the page's theme. */
 export const themeOf = (design: ScoreboardDesign) =>
   SCOREBOARD_DESIGNS.find(({ value }) => value === design)!.theme
 
-/** record: only counted. subtract: taken from the warned side. opponent: given to the other side. */
+/** "record": warnings are only counted. "subtract": the warned side loses points. "opponent": the other side gets points. */
 type PenaltyRule = 'record' | 'subtract' | 'opponent'
 type PenaltyScope = 'round' | 'match'
 const PENALTY_RULES = ['record', 'subtract', 'opponent']
@@ -26,7 +26,7 @@ const PENALTY_SCOPES = ['round', 'match']
 
 type Typed = string | number
 
-/** The settings as a form holds them: numbers may still be texts. */
+/** Form input for the settings. Numbers may still be strings. */
 export interface ScoreboardSettingsForm {
   blue: string
   red: string
@@ -46,11 +46,11 @@ export interface ScoreboardSettingsForm {
 
 export interface ScoreboardSettings {
   names: [string, string]
-  /** Seconds of a round; `rest` likewise, 0 without a rest. */
+  /** Seconds per round. `rest` is in seconds, too; 0 means no rest. */
   duration: number
   rounds: number
   rest: number
-  /** The n-th value belongs to the n-th button and key. */
+  /** Point values of the buttons and keys, in order. */
   points: number[]
   penalty: PenaltyRule
   penaltyEvery: number
@@ -111,7 +111,7 @@ const mustBe = (isKnown: boolean, message: string) => {
   if (!isKnown) throw new ClientError(message)
 }
 
-/** The first wrong field is told. */
+/** Validates the form. Throws an error for the first invalid field. */
 export function validateScoreboardSettings(form: ScoreboardSettingsForm): ScoreboardSettings {
   const { penalty, penaltyScope, design } = form
   const duration = readDuration(form)

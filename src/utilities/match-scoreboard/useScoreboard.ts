@@ -21,7 +21,7 @@ import type { ScoreboardSettingsForm } from './settings'
 
 const TICK = 100
 
-/** The operator's match: its rules, its clock, its sound and the audience's window. */
+/** The operator's match, with its rules, clock, sound and audience window. */
 export function useScoreboard(centerCode: string) {
   const baseline = ref<ScoreboardForm>(readPreferences(centerCode))
   const form = ref<ScoreboardForm>({ ...baseline.value })
@@ -89,7 +89,7 @@ export function useScoreboard(centerCode: string) {
     message.value = ''
   }
 
-  /** A refusal is told above the board. */
+  /** Runs an action. Shows an error above the board if it isn't allowed. */
   function act(action: MatchAction, data?: unknown) {
     if (['start', 'next', 'extra'].includes(action) && sound.value) void prepareSound()
     try {
@@ -101,7 +101,10 @@ export function useScoreboard(centerCode: string) {
     }
   }
 
-  /** Throws the engine's refusal. A time that has just run out rings before the action is seen. */
+  /**
+   * Runs an action, or throws if it isn't allowed. Updates the clock first, so that a round that has just ended sounds the
+   * alarm.
+   */
   function attempt(action: MatchAction, data?: unknown) {
     if (!match.value) return
     tick()
@@ -115,7 +118,7 @@ export function useScoreboard(centerCode: string) {
     return false
   }
 
-  /** The display counts by itself between two phases. */
+  /** Updates the clock. Sends the match only when a phase ends: the audience's window counts down on its own. */
   function tick() {
     if (!match.value || !advanceMatchClock(match.value)) return
     if (sound.value) ring()
@@ -158,7 +161,7 @@ export function useScoreboard(centerCode: string) {
     remember()
   }
 
-  /** Turns the operator's screen into the display. */
+  /** Hides the controls, to show the operator's screen to an audience. */
   function hideControls() {
     if (!match.value) return
     match.value.config.showControls = form.value.showControls = false
@@ -191,7 +194,7 @@ export function useScoreboard(centerCode: string) {
     }
   }
 
-  /** Back to the settings form, with the last rules and without names. */
+  /** Returns to the settings form, with the last rules and without names. */
   function startAnew() {
     baseline.value = { ...defaultPreferences(), ...rememberedRules() }
     form.value = { ...baseline.value }

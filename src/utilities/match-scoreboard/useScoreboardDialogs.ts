@@ -21,7 +21,7 @@ const QUESTIONS = {
   },
 }
 
-/** One dialog at a time. A refusal is told inside it, and it stays open. */
+/** Opens one dialog at a time. If an action fails, the dialog stays open and shows the error. */
 export function useScoreboardDialogs(
   board: ReturnType<typeof useScoreboard>,
   screen: { focusStage: () => unknown; clearCopy: () => unknown },

@@ -18,7 +18,7 @@ const refuse = (message: string): never => {
 const isWhole = (value: unknown, lowest: number, highest: number) =>
   Number.isInteger(value) && (value as number) >= lowest && (value as number) <= highest
 
-/** Loads a PDF that can be taken apart without losing anything: no protection, signature or form. */
+/** Loads a PDF. Rejects protected, signed and fillable files, which would lose data. */
 export async function inspectPdf(bytes: unknown) {
   if (!(bytes instanceof Uint8Array) || !bytes.length || bytes.length > LARGEST_PDF)
     return refuse('20MB 이하의 PDF 파일을 선택해 주세요.')
@@ -47,7 +47,7 @@ async function load(bytes: Uint8Array) {
   return document
 }
 
-/** Read strictly, encrypted objects look like damage; read leniently, the document tells what it is. */
+/** Ignores encryption while loading: otherwise an encrypted file looks damaged. */
 async function isProtected(bytes: Uint8Array) {
   try {
     const options = { updateMetadata: false, ignoreEncryption: true }
@@ -68,7 +68,7 @@ function refuseSignatures({ context }: PDFDocument) {
   if (isSigned) refuse('전자서명이 있는 PDF는 정리할 수 없습니다. 서명된 원본을 사용해 주세요.')
 }
 
-/** Asking the library for the form would remove its XFA part, so that is looked for first. */
+/** Rejects fillable forms. Checks for XFA first, because `getForm` removes it. */
 function refuseForms(document: PDFDocument) {
   const form = document.catalog.lookup(PDFName.of('AcroForm'))
   if (!(form instanceof PDFDict)) return
@@ -84,7 +84,7 @@ function isOrdinary(page: PDFPage) {
   )
 }
 
-/** The chosen pages of all sources in one new document. */
+/** Returns a new PDF with the selected pages of all sources. */
 export async function buildOrganizedPdf(
   sources: PdfSource[] = [],
   pages: PdfPageEntry[] = [],
@@ -133,7 +133,7 @@ async function pagesOf(source: PdfSource, entries: PdfPageEntry[], result: PDFDo
   return entries.map(() => page)
 }
 
-/** Not yet in the document: that is up to the order of the pages. */
+/** Creates a page for a photo. The caller adds it to the document in the right order. */
 async function photoPage({ bytes, width, height }: PdfSource, result: PDFDocument) {
   if (!isWhole(width, 1, LONGEST_PHOTO) || !isWhole(height, 1, LONGEST_PHOTO))
     refuse('사진 크기를 확인해 주세요.')

@@ -1,17 +1,16 @@
-/** What goes between the page and the worker of one job. */
 export interface PdfSource {
   id: string
   kind: 'pdf' | 'image'
   /** The PDF, or the photo as a JPEG. */
   bytes: Uint8Array<ArrayBuffer>
-  /** Of a photo, in pixels. */
+  /** Width of a photo in pixels. */
   width?: number
   height?: number
 }
 export interface PdfPageEntry {
   id: string
   sourceId: string
-  /** From 0; 0 for a photo. */
+  /** Page index in the source, from 0. Always 0 for a photo. */
   index: number
   /** Clockwise quarter turns to add. */
   rotation: number

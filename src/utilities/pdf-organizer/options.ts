@@ -46,7 +46,7 @@ export function validateOrganizerFiles(
   if (total > LARGEST_TOTAL) throw new ClientError('선택한 파일의 전체 용량을 50MB 이하로 줄여 주세요.')
 }
 
-/** "1-3, 5" as positions from 0, in the order typed. */
+/** Parses page numbers such as "1-3, 5" into indexes from 0, in the order typed. */
 export function parsePageSelection(text: string, pageCount: number): number[] {
   if (!text.trim()) throw new ClientError('선택할 페이지 번호를 입력해 주세요. 예: 1-3, 5')
   const pages: number[] = []

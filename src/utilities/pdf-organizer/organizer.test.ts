@@ -16,7 +16,7 @@ async function pdf(pageCount: number, change: (document: PDFDocument) => unknown
 }
 const protect = (document: PDFDocument) => document.encrypt({ userPassword: 'a', ownerPassword: 'b' })
 const source = (id: string, bytes: Bytes): PdfSource => ({ id, kind: 'pdf', bytes })
-/** A JPEG of 4 by 2 pixels, as far as the writer reads it. */
+/** The bytes of a JPEG of 4 by 2 pixels that the PDF library reads. */
 const jpeg = [255, 216, 255, 192, 0, 17, 8, 0, 2, 0, 4, 3, 1, 17, 0, 2, 17, 0, 3, 17, 0, 255, 217]
 const photo = (id: string, width: number, height: number): PdfSource => ({
   id,
@@ -65,7 +65,7 @@ describe('inspecting', () => {
     ['a huge page', () => pdf(1, (document) => document.getPage(0).setSize(20_001, 10)), /크기나 방향/],
   ])('refuses %s', async (_, make, message) => expect(inspectPdf(await make())).rejects.toThrow(message))
 
-  it('accepts an ordinary file, also with an empty form', async () => {
+  it('accepts an ordinary file, even with an empty form', async () => {
     const bytes = await pdf(2, ({ catalog, context }) =>
       catalog.set(PDFName.of('AcroForm'), context.obj({ Fields: [] })),
     )
@@ -74,7 +74,7 @@ describe('inspecting', () => {
 })
 
 describe('building', () => {
-  it('puts the chosen pages into their order and turns them', async () => {
+  it('orders and rotates the selected pages', async () => {
     const first = await pdf(3, (document) => document.getPage(2).setRotation(degrees(270)))
     const seen: number[] = []
     const bytes = await buildOrganizedPdf(
@@ -95,7 +95,7 @@ describe('building', () => {
     ])
   })
 
-  it('puts photos on paper of their own direction, between other pages', async () => {
+  it('places photos on portrait or landscape pages between other pages', async () => {
     const [wide, tall] = [photo('wide', 2400, 1200), photo('tall', 100, 100)]
     const bytes = await buildOrganizedPdf(
       [wide, source('a', await pdf(1)), tall],
@@ -121,7 +121,7 @@ describe('building', () => {
 
 describe('a job', () => {
   const worker = () => ({ postMessage: vi.fn(), terminate: vi.fn() }) as unknown as Worker
-  it('ends its worker however it goes, and leaves the bytes to the caller', async () => {
+  it("ends its worker after success and failure, and keeps the caller's bytes usable", async () => {
     const bytes = new Uint8Array([1, 2])
     for (const [event, message] of [
       [{ data: { error: '손상' } }, '손상'],
@@ -138,7 +138,7 @@ describe('a job', () => {
     expect(bytes.length).toBe(2)
   })
 
-  it('gives up after 90 seconds, progress or not', async () => {
+  it('stops after 90 seconds, even if there is progress', async () => {
     vi.useFakeTimers()
     const started = worker()
     const job = runPdfWorker({ type: 'build', sources: [], pages: [] }, undefined, undefined, () => started)

@@ -13,7 +13,7 @@ type ResultOf<Request extends PdfWorkerRequest> = Request extends { type: 'inspe
 const startWorker = () => new Worker(scriptAddress(workerAddress), { type: 'module' })
 export const keepPdfWorker = () => keepScript(workerAddress)
 
-/** A worker of its own for every job: ending it frees whatever the job held. */
+/** Runs a job in a new worker. Ending the worker frees the job's memory. */
 export function runPdfWorker<Request extends PdfWorkerRequest>(
   request: Request,
   signal?: AbortSignal,
@@ -57,7 +57,7 @@ export function runPdfWorker<Request extends PdfWorkerRequest>(
   })
 }
 
-/** The copies move into the worker; the caller's bytes stay usable. */
+/** Copies the request's bytes for transfer to the worker, so that the caller can still use the originals. */
 function copyOf(request: PdfWorkerRequest): [PdfWorkerRequest, Transferable[]] {
   if (request.type === 'inspect') {
     const bytes = request.bytes.slice()

@@ -37,7 +37,7 @@ export interface OrganizerResult extends OpenedPdf {
   url: string
   count: number
   name: string
-  /** Of the workspace that it was built from. */
+  /** Revision of the workspace from which the result was built. */
   revision: number
 }
 function release(item: OrganizerSource | OrganizerResult | undefined) {
@@ -130,14 +130,14 @@ export function useOrganizer(screen: {
     return `${sourceOf(page)?.name ?? '파일'} ${page.index + 1}페이지`
   }
 
-  /** Told anew also when it is the same refusal as before. */
+  /** Clears the error first, so that screen readers announce the same message again. */
   async function refuse(cause: unknown) {
     error.value = ''
     await nextTick()
     error.value = cause instanceof ClientError ? cause.message : ''
   }
 
-  /** One operation at a time, which can be cancelled and leaves the earlier work as it was when it fails. */
+  /** Runs one operation at a time. If it fails or is cancelled, earlier work stays unchanged. */
   async function work(
     texts: { cancelled: string; failed: string },
     run: (signal: AbortSignal) => Promise<unknown>,
@@ -147,7 +147,7 @@ export function useOrganizer(screen: {
     error.value = ''
     try {
       await run(mine.signal)
-      // What was told meanwhile, such as that the work was still going on.
+      // Clear messages shown during the work, such as that it is still running.
       error.value = ''
     } catch (cause) {
       const reason = cause instanceof ClientError ? cause.message : texts.failed
@@ -159,7 +159,7 @@ export function useOrganizer(screen: {
     }
   }
 
-  /** A batch is added whole or not at all. */
+  /** Adds all of the files, or none if one of them fails. */
   async function addFiles(files: File[]) {
     if (!files.length || isLocked.value) return
     try {

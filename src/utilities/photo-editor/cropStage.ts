@@ -18,7 +18,7 @@ const TEMPLATE = `
 
 export type CropStage = Awaited<ReturnType<typeof createCropStage>>
 
-/** A picture that stands still under one selection; the selection is told and placed in fractions of the picture. */
+/** Shows an image with one movable selection. Its position is given in fractions of the image. */
 export async function createCropStage(
   container: HTMLElement,
   url: string,

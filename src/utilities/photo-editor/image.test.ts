@@ -38,7 +38,7 @@ describe('crops', () => {
   it('finds the largest centred part of a ratio', () =>
     expect(centredCropRect(size(4000, 3000), 1)).toEqual({ x: 0.125, y: 0, width: 0.75, height: 1 }))
 
-  it('stays inside every picture, whatever the rounding', () => {
+  it('stays inside the image despite rounding', () => {
     for (let width = 4000; width < 4700; width += 13)
       for (let height = 3000; height < 3600; height += 11) {
         let crop = centredCropRect(size(width, height), width / height)
@@ -51,7 +51,7 @@ describe('crops', () => {
     expect(Math.min(original.x, original.y)).toBeGreaterThanOrEqual(0)
   })
 
-  it('turns with the picture', () => {
+  it('rotates with the image', () => {
     const { x, y, width, height } = rotateCropRect({ x: 0.1, y: 0.2, width: 0.3, height: 0.4 })
     expect([x, y, width, height].map((value) => value.toFixed(3))).toEqual([
       '0.400',

@@ -18,7 +18,7 @@ export interface EditablePhoto extends DecodedPhoto {
   name: string
   bytes: number
 }
-/** A part of the picture, in fractions of its width and height, measured on the picture as turned. */
+/** A part of the rotated image, in fractions of its width and height. */
 export interface CropRect {
   x: number
   y: number
@@ -46,7 +46,7 @@ export function checkPhotoPixels({ width, height }: Size) {
     throw new ClientError('사진 크기를 2,400만 화소 이하, 한 변 8,000px 이하로 줄여 주세요.')
 }
 
-/** The size is known from the header before anything is decoded. */
+/** Loads a photo. Checks the size in its header before decoding it. */
 export async function loadEditablePhoto(file: unknown): Promise<EditablePhoto> {
   validateEditablePhoto(file)
   const header = readRasterImageHeader(new Uint8Array(await file.arrayBuffer()))
@@ -69,17 +69,17 @@ export function rotatedPhotoSize({ width, height }: Size, turns: number): Size {
 
 export const fullCropRect = (): CropRect => ({ x: 0, y: 0, width: 1, height: 1 })
 
-/** Rounding must not carry a rectangle out of the picture. */
+/** Limits a rectangle to the image, which rounding may have exceeded. */
 function inside({ x, y, width, height }: CropRect): CropRect {
   const [left, top] = [x, y].map((start) => Math.min(1, Math.max(0, start))) as [number, number]
   return { x: left, y: top, width: Math.min(1 - left, width), height: Math.min(1 - top, height) }
 }
 
-/** The same part of the picture after one more clockwise quarter turn. */
+/** Returns the same part of the image after another clockwise quarter turn. */
 export const rotateCropRect = ({ x, y, width, height }: CropRect) =>
   inside({ x: 1 - y - height, y: x, width: height, height: width })
 
-/** The largest centred part of a ratio (width by height); 0 for the whole picture. */
+/** Returns the largest centred part with a ratio of width to height; 0 returns the whole image. */
 export function centredCropRect(size: Size, ratio: number): CropRect {
   if (ratio === 0) return fullCropRect()
   if (!Number.isFinite(ratio) || ratio < 0) throw new ClientError('자르기 비율을 확인해 주세요.')
@@ -155,7 +155,7 @@ function turn(context: CanvasRenderingContext2D, { width, height }: Size, turns:
   context.rotate((turns * Math.PI) / 2)
 }
 
-/** An object address of the whole turned picture, for the crop area; the caller revokes it. */
+/** Returns an object URL of the whole rotated image for the crop area. The caller must revoke it. */
 export async function editorPreviewUrl(photo: EditablePhoto, turns = 0) {
   const { blob } = await renderEditedPhoto(photo, turns, fullCropRect(), LONGEST_PREVIEW, 'image/png')
   return URL.createObjectURL(blob)

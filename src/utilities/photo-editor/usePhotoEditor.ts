@@ -25,7 +25,7 @@ interface PhotoEditResult {
   width: number
   height: number
   url: string
-  /** What it was made with. */
+  /** Settings that the result was made with. */
   settings: string
   name: string
 }
@@ -62,8 +62,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
   const download = useResultDownload('다운로드를 시작하지 못했습니다. 사진을 직접 열어 저장해 주세요.')
   const question = useLateAnswer()
   let isGone = false
-  /** Had the focus before a photo was loaded. */
-  /** Where the focus goes once the new picture stands, unless it has left `from` meanwhile. */
+  /** Sets the focus once the new image is shown, unless it has left `from` meanwhile. */
   let handOver: { from: Element | null; to: () => unknown } | undefined
 
   const ratioNumber = computed(() => ratioOf(output.ratio))
@@ -139,7 +138,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     return width / height
   }
 
-  /** One piece of work at a time; what it made is released unless it became current. */
+  /** Runs one operation at a time and shows `text` meanwhile. */
   async function work(text: string, failure: string, run: () => Promise<void>) {
     working.value = text
     error.value = ''
@@ -188,7 +187,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
     })
   }
 
-  /** A new address always means a new crop area, which has to get ready first. */
+  /** Shows a new image. Its crop area must load before the photo can be saved. */
   function showPicture(url: string) {
     const previous = workingUrl.value
     isCropReady.value = false

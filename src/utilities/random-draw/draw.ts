@@ -5,7 +5,7 @@ const MAX_NUMBER = 999_999
 const MAX_PER_DRAW = 100
 const isBlank = (value: string | number) => !String(value).trim()
 
-/** Every whole number from start to end, as candidates. */
+/** Returns every whole number from start to end as a candidate. */
 export function parseNumberRange(start: string | number, end: string | number): NameEntry[] {
   const [first, last] = [Number(start), Number(end)]
   const isRange =
@@ -24,7 +24,7 @@ export function parseNumberRange(start: string | number, end: string | number): 
 
 export const largestDraw = (remaining: number) => Math.min(MAX_PER_DRAW, remaining)
 
-/** The winners of one draw in the order drawn; nobody wins twice in it, and everybody left is equally likely. */
+/** Returns the winners of one draw in the order drawn. Nobody wins twice in a draw, and all candidates are equally likely. */
 export function drawWinners(
   candidates: NameEntry[],
   countPerDraw: string | number,

@@ -8,7 +8,7 @@ import { drawWinners, parseNumberRange } from './draw'
 
 const DEFAULT_RANGE = ['1', '30'] as const
 
-/** The candidates, the draws made from them, and the questions before any of it is thrown away. */
+/** Confirmations before candidates or results are discarded. */
 const QUESTIONS = {
   edit: {
     title: '대상을 수정할까요?',
@@ -91,7 +91,7 @@ export function useRandomDraw(screen: {
     }
   }
 
-  /** During a countdown: shows its result now. */
+  /** Draws the next winners, or shows the result at once during a countdown. */
   function draw() {
     if (reveal.value.busy) return controller.reveal()
     if (controller.locked || isAsking()) return

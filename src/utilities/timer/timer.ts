@@ -2,14 +2,14 @@ import { ClientError } from '@/utils/clientError'
 
 export type TimerMode = 'countdown' | 'stopwatch'
 
-/** Times in milliseconds. Time is taken from the wall clock, so a late or skipped tick never loses any. */
+/** A timer's state, in milliseconds. It is calculated from the clock, so late or skipped ticks lose no time. */
 export interface TimerState {
   mode: TimerMode
   duration: number
   status: 'idle' | 'running' | 'paused' | 'finished'
-  /** Measured up to the last advance. */
+  /** Elapsed time at the last `advanceTimer`. */
   elapsed: number
-  /** Measured before the current run began. */
+  /** Elapsed time before the current run. */
   baseElapsed: number
   startedAt: number | null
 }
@@ -35,7 +35,7 @@ export function parseTimerDuration(hours: string, minutes: string, seconds: stri
   return duration
 }
 
-/** A wall clock that jumps back never takes time away. */
+/** Updates the elapsed time. It never decreases, even if the system clock is set back. */
 export function advanceTimer(state: TimerState, now: number): TimerState {
   if (state.status !== 'running') return state
   const elapsed = Math.max(state.elapsed, state.baseElapsed + Math.max(0, now - state.startedAt!))

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { createAlarm } from '../alarm'
 
-/** The end alarm with its switch. What a preparation brings counts only while no newer sound action has come. */
+/** The alarm at the end of the time, with its switch. The result of `prepare` is ignored after a newer sound action. */
 export function useAlarmSound() {
   const alarm = createAlarm()
   const isOn = ref(true)
@@ -13,7 +13,7 @@ export function useAlarmSound() {
   })
   return { isOn, error, prepare, ring, silence, toggle }
 
-  /** Only in answer to a user's action. */
+  /** Call only in the handler of a user's action: browsers block sound otherwise. */
   async function prepare({ plays = false } = {}) {
     const mine = ++newest
     const isCurrent = () => mine === newest && isOn.value

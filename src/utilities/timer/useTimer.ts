@@ -17,7 +17,7 @@ import { useWakeLock } from './useWakeLock'
 const TICK = 100
 const DEFAULTS = { hours: '0', minutes: '5', seconds: '0' }
 
-/** A countdown and a stopwatch, of which only the one shown ever runs. */
+/** A countdown and a stopwatch. Only the visible one can run. */
 export function useTimer() {
   const mode = ref<TimerMode>('countdown')
   const settings = reactive({ ...DEFAULTS })
@@ -88,13 +88,13 @@ export function useTimer() {
     if (wasRunning && status.value === 'finished') sound.ring()
   }
 
-  /** Browsers let timers sleep in hidden pages. */
+  /** Updates the time when the page becomes visible: browsers pause timers in hidden pages. */
   function catchUp() {
     tick()
     void keepScreenOn()
   }
 
-  /** False when the settings are wrong. */
+  /** Returns false if the settings are invalid. */
   function start() {
     if (isRunning.value) return true
     if (isSetting.value) {

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, watch } from 'vue'
 
-/** Keeps the screen on while `isNeeded` and the page is visible. Answers the check for moments nothing reports. */
+/** Keeps the screen on while `isNeeded` returns true and the page is visible. Returns a function that checks this again. */
 export function useWakeLock(isNeeded: () => boolean) {
   let held: WakeLockSentinel | undefined
   let isAsking = false
@@ -24,7 +24,7 @@ export function useWakeLock(isNeeded: () => boolean) {
       held = lock
       if (!shouldHold()) release()
     } catch {
-      // The screen may dim; the time runs on.
+      // Without the lock the screen may turn off, but the timer continues.
     } finally {
       isAsking = false
     }
