@@ -10,12 +10,12 @@ import { routesWithoutPages } from '../tests/routesWithoutPages'
 import Gallery from './Gallery.vue'
 
 addIcons(lucide.icons)
-// Older names of the same pictures.
+// Older names of the same icons.
 const icons: Record<string, { body: string }> = lucide.icons
 addIcons(
   Object.fromEntries(Object.entries(lucide.aliases).map(([name, { parent }]) => [name, icons[parent]!])),
 )
 const router = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
-// Before the blocks stand: some of them hold unsaved input and ask before the address changes.
+// Set the route before mounting: some blocks hold unsaved input and would ask before a route change.
 await router.push('/center/A1')
 createApp(Gallery).use(createPinia()).use(router).use(ui).use(notificationPlugin).mount('#app')

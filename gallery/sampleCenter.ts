@@ -5,7 +5,7 @@ import { fetchUserProfile } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 
 let entered: Promise<void> | undefined
-/** Signs in to the local server once, for all blocks that are shown on its records. */
+/** Signs in to the local server once, for all blocks that show its data. */
 export const enterSampleCenter = (router: Router) => (entered ??= enter(router))
 
 async function enter(router: Router) {

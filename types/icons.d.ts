@@ -1,4 +1,4 @@
 declare module 'virtual:nuxt-ui-icons' {
-  /** Hands over every icon that the client's files name. */
+  /** Calls `add` for every icon that the client's source files name. */
   export function init(add: (name: string, icon: { body: string }) => void): void
 }

@@ -1,4 +1,4 @@
 declare module 'virtual:kit-variants' {
-  /** The kit's own way to work out the classes of a control. */
+  /** The UI kit's function that returns the classes of a control. */
   export function tv(look: object): (choices?: Record<string, unknown>) => unknown
 }

@@ -1,7 +1,7 @@
 import type { HelpTexts } from './types'
 
 export const accountArticles: HelpTexts<'account'> = {
-  // The centre's settings show the summary, the steps' texts, and cut-outs of the pictures, too.
+  // The centre's settings also show this article's summary, steps and parts of its images.
   'core-popbill-signup': {
     title: '팝빌 회원가입',
     summary: '일반회원으로 가입한 계정은 오르베나와 연동할 수 없습니다.',

@@ -44,7 +44,7 @@ export const helpArticles: HelpArticle[] = helpDirectory.map((entry) => ({
 export const findHelpArticle = (id: unknown) => helpArticles.find((article) => article.id === id)
 
 const MEMBER = new RegExp(`\\{member\\}(?:${PARTICLE})?`, 'g')
-/** Every help text passes through here on its way to the screen. */
+/** Replaces "{member}" in a help text with the centre's word for its members. All displayed help texts need this. */
 export const applyHelpMemberTitle = (text: string | undefined, memberTitle = DEFAULT_MEMBER_TITLE) => {
   const word = memberTitle || DEFAULT_MEMBER_TITLE
   return (text ?? '').replace(MEMBER, (_match, particle?: Particle) =>

@@ -1,7 +1,6 @@
 /**
- * Every help article, in the order in which they are listed and found: id, category, roles, the screens that it explains.
- * The server names articles by these ids, and addresses carry them. Texts load with the help: the page header, which is
- * part of every first screen, needs no more than this.
+ * All help articles in display and search order: ID, category, roles and the screens that they explain. The server and URLs
+ * use these IDs. The texts load only when help opens, because the page header on every first screen needs this list alone.
  */
 const DIRECTORY = [
   ['core-operations-statistics', 'operations', 'admin staff', 'OperationsStatistics'],
@@ -126,7 +125,7 @@ export type HelpIdIn<Category extends HelpCategory> = Extract<
   Row,
   readonly [string, Category, ...unknown[]]
 >[0]
-/** Instructors and drivers read what the staff reads. */
+/** Instructors and drivers see the articles for "staff". */
 type HelpRole = 'admin' | 'staff' | 'member'
 export interface HelpEntry {
   id: HelpId
@@ -143,6 +142,6 @@ export const helpDirectory: HelpEntry[] = DIRECTORY.map(([id, category, roles, r
 }))
 
 export const isHelpId = (id: unknown): id is HelpId => helpDirectory.some((entry) => entry.id === id)
-/** The first article that explains a screen. */
+/** Returns the first article that explains a screen. */
 export const findHelpArticleByRoute = (routeName: unknown) =>
   helpDirectory.find(({ routeNames }) => routeNames.includes(String(routeName ?? '')))

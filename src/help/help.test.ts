@@ -6,7 +6,7 @@ import { routesWithoutPages } from '../../tests/routesWithoutPages'
 import { applyHelpMemberTitle, helpArticles } from './articles'
 import { findHelpArticleByRoute, helpDirectory, type HelpId } from './directory'
 
-it('keeps the vocabulary that the server and stored addresses share', () => {
+it('keeps the article IDs that the server and stored URLs use', () => {
   const { hasRoute } = createRouter({ history: createMemoryHistory(), routes: routesWithoutPages() })
   const missing = helpDirectory.flatMap(({ routeNames }) => routeNames.filter((name) => !hasRoute(name)))
   expect(missing).toEqual([])
@@ -37,15 +37,15 @@ it.each(helpArticles.map((article) => [article.id, article] as const))('%s can b
   expect(images.filter(({ src }) => !existsSync(`public${src}`))).toEqual([])
   const icons = steps.flatMap(({ diagram }) => diagram?.items ?? []).map(({ icon }) => icon)
   expect(icons.filter((icon) => !iconNames.has(icon.replace('i-lucide-', '')))).toEqual([])
-  // "{member}" is the only word of its kind, written as it stands.
+  // Only "{member}" may stand for members, in exactly this spelling.
   const shown = applyHelpMemberTitle(JSON.stringify({ ...article, sourceFiles: [] }), '원생')
   expect(shown).not.toMatch(/[{}]\s*member|관원|수강생/)
 })
 
-/** Their screens are another service's. */
+/** Articles about the screens of another service. */
 const WITHOUT_SCREENS: HelpId[] = ['core-popbill-signup']
 
-it('names buttons, menus and tabs as they read on screen', () => {
+it('names buttons, menus and tabs exactly as on screen', () => {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter(
     (file) => /\.(vue|ts)$/.test(file) && !/^help|\.test\.ts$/.test(file),
   )
@@ -58,7 +58,7 @@ it('names buttons, menus and tabs as they read on screen', () => {
     .flatMap(({ id, ...article }) =>
       [...JSON.stringify(article).matchAll(/‘([^’]+)’/g)].map(([, name]) => ({ id, name: name! })),
     )
-    // Names with the centre's word for its members are put together on screen.
+    // Skip labels that contain the word for members: they are built at runtime.
     .filter(({ name }) => !name.includes('{member}') && !onScreen.has(name))
   expect(wrong).toEqual([])
 })

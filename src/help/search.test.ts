@@ -6,7 +6,7 @@ const ids = (...search: Parameters<typeof searchHelpArticles>) =>
   searchHelpArticles(...search).map(({ id }) => id)
 const all = helpArticles.map(({ id }) => id)
 
-it('lists a category in the order of the catalogue when nothing is searched for', () => {
+it('lists a category in directory order without search words', () => {
   expect(ids(' \n ')).toEqual(all)
   expect(ids(undefined, 'account')).toEqual(
     helpArticles.filter(({ category }) => category === 'account').map(({ id }) => id),
@@ -14,7 +14,7 @@ it('lists a category in the order of the catalogue when nothing is searched for'
   expect(ids('', 'nothing')).toEqual([])
 })
 
-it('finds an article by all of the words, in any order, wherever they stand', () => {
+it('finds articles that contain all words, in any order and in any field', () => {
   const found = ids('연동회원 POPBILL')
   expect(found).toContain('core-popbill-signup')
   expect(found).toEqual(ids('popbill  연동회원'))
@@ -44,11 +44,11 @@ it.each([
   ['명단 올리기', 'core-members'],
   ['엑셀 오류', 'core-members'],
   ['문자가 안 가요', 'core-notifications'],
-  // Only a tip says so.
+  // These words occur only in a tip.
   ['납부 완료 알림을 보낼지', 'core-payments'],
 ])('finds by "%s" what people mean', (words, id) => expect(ids(words, 'all', '꿈나무')).toContain(id))
 
-it("reads an article in the centre's own word for its members", () => {
+it("searches articles with the centre's own word for its members", () => {
   const [article] = helpArticles.filter(({ summary, title }) => /\{member}/.test(title + summary))
   expect(ids(applyHelpMemberTitle(article!.title, '꿈나무'), 'all', '꿈나무')).toContain(article!.id)
   expect(ids('꿈나무', 'all', '원생')).toEqual([])
@@ -64,7 +64,7 @@ it.each([
   ['', ''],
 ])('%s reads as "%s"', (role, helpRole) => expect(toHelpRole(role)).toBe(helpRole))
 
-it('recommends everything to visitors, and to a role what is meant for it', () => {
+it('recommends all articles to visitors, and to each role its own', () => {
   const roles = (...names: string[]) => ({ roles: names }) as Parameters<typeof isHelpFor>[0]
   expect([isHelpFor(roles('admin'), ''), isHelpFor(roles('admin'), 'member')]).toEqual([true, false])
 })

@@ -3,7 +3,10 @@ import { DEFAULT_MEMBER_TITLE } from '@/utils/memberTerminology'
 import { applyHelpMemberTitle, helpArticles } from './articles'
 import type { HelpArticle } from './types'
 
-/** Every word has to stand somewhere in the article, as the centre reads it. In the catalogue's order. */
+/**
+ * Returns the articles that contain every word of the query, in directory order. Searches the text with the centre's word for
+ * its members.
+ */
 export function searchHelpArticles(
   query: string | undefined,
   category: string = 'all',
@@ -27,12 +30,12 @@ const searchText = ({ title, summary, displaySummary, keywords, steps, tips }: H
     ...tips,
   ].join(' ')
 
-/** As whom an account reads the help. */
+/** Returns the help role of an account's role. */
 export function toHelpRole(role: string): string {
   if (ADMIN_ROLES.includes(role)) return 'admin'
   return EMPLOYEE_ROLES.includes(role) ? 'staff' : role
 }
 
-/** Whether the help recommends an article to a reader; whoever isn't signed in sees all of them. */
+/** Returns whether an article is recommended to a role. Visitors without an account see all articles. */
 export const isHelpFor = ({ roles }: Pick<HelpArticle, 'roles'>, helpRole: string) =>
   !helpRole || (roles as string[]).includes(helpRole)

@@ -1,59 +1,62 @@
 import type { HelpCategory, HelpEntry, HelpId, HelpIdIn } from './directory'
 
-/** One built-in article. Its texts are plain, and write the centre's word for its members as "{member}". */
+/** A built-in article. Its texts are plain text, with "{member}" in place of the centre's word for its members. */
 export interface HelpArticle extends HelpEntry {
   title: string
   /** What the article covers, in one sentence. */
   summary: string
-  /** A shorter one for result cards and the head of the article. */
+  /** Shorter summary for search results and the top of the article. */
   displaySummary?: string
-  /** More words by which it is found, never shown. */
+  /** Additional search words that are never shown. */
   keywords: string[]
-  /** What has to be so before the first step. */
+  /** Requirements for the first step. */
   conditions: string[]
   steps: HelpStep[]
-  /** What is good to know after the last step. */
+  /** Notes shown after the last step. */
   tips: string[]
   relatedIds: HelpId[]
   images: HelpImage[]
   badges?: string[]
   aiAuthored: boolean
-  /** When it was last held against the screens, "YYYY-MM-DD". */
+  /** Date of the last comparison with the screens, "YYYY-MM-DD". */
   verifiedAt: string
-  /** The code that it describes, for whoever changes that. */
+  /** Files that the article describes. Check the article when they change. */
   sourceFiles: string[]
 }
 interface StepText {
   title: string
-  /** The full explanation. With a diagram or a shorter text it stands in the fold below. */
+  /** Full explanation. Collapsed if the step has a diagram or `displayText`. */
   text: string
   notes?: string[]
   links?: HelpLink[]
 }
-/** A step shows a diagram, a shorter text, or its full one. */
+/** A step shows a diagram, a shorter text or its full text. */
 export type HelpStep = StepText &
   ({ diagram?: HelpStepDiagram; displayText?: undefined } | { displayText: string; diagram?: undefined })
 
 export interface HelpStepDiagram {
-  /** Alternatives side by side, stages in order, a start with its outcomes, or people in boxes. */
+  /**
+   * "compare": alternatives side by side. "flow": steps in order. "branch": a start with its outcomes. "groups": people in
+   * boxes.
+   */
   kind: 'compare' | 'flow' | 'branch' | 'groups'
   items: HelpDiagramItem[]
   note?: string
 }
 export interface HelpDiagramItem {
-  /** In full, or the bundle lacks it. */
+  /** Write the full name: the build includes only icons that it finds in the source. */
   icon: `i-lucide-${string}`
   title: string
   text?: string
-  /** So many people are drawn. */
+  /** Number of people to draw. */
   count?: number
 }
 export interface HelpImage {
-  /** Below "/help/" of the bundle. */
+  /** Path below "/help/" in the bundle. */
   src: string
   alt: string
   caption?: string
-  /** The first step is 1. */
+  /** Number of the step that the image follows, from 1. */
   afterStep?: number
   fullWidth?: boolean
 }
@@ -63,7 +66,7 @@ export interface HelpLink {
 }
 
 type Optional = 'conditions' | 'tips' | 'images'
-/** What is written of an article; the directory knows the rest. */
+/** The written part of an article. The directory contains the rest. */
 type HelpText = Omit<HelpArticle, keyof HelpEntry | 'aiAuthored' | Optional> &
   Partial<Pick<HelpArticle, Optional>>
 export type HelpTexts<Category extends HelpCategory> = Record<HelpIdIn<Category>, HelpText>
