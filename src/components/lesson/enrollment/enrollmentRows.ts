@@ -9,14 +9,14 @@ import { listOf } from '@/utils/listOf'
 import { withParticle } from '@/utils/particles'
 
 /**
- * When somebody attends: weekday letters, and the time of each weekday. Those of days that the lesson has left stay as well: who
- * came at which hour stands nowhere else, and a lesson that has moved for the holidays comes back.
+ * A member's weekdays and the time on each. Days that the lesson no longer has are kept: they are stored nowhere else, and a
+ * lesson moved for the holidays may move back.
  */
 export interface Attendance {
   days: string[]
   times: Record<string, string>
 }
-/** One member as the roster is being filled in. Below a weekday's letter stands the time on that day. */
+/** One member in the roster form. */
 export interface EnrollmentRow extends Attendance {
   id: MemberKey
   name: string
@@ -25,7 +25,7 @@ export interface EnrollmentRow extends Attendance {
   [day: string]: unknown
 }
 
-/** One object for as long as the page is open, so that a press draws one row anew and the list stays where it is. */
+/** Creates a reactive row. The same object is kept while the page is open, so that an edit renders only this row. */
 export function enrollmentRow(candidate: LessonCandidate, lessonDays: () => string[]): EnrollmentRow {
   const row = reactive<EnrollmentRow>({
     id: keyOf(candidate),
@@ -52,24 +52,24 @@ export const attendanceOf = ({
   times: Object.fromEntries(WEEKDAYS.map((day) => [day, times?.[day] || ''])),
 })
 
-/** Days on which somebody is enrolled, though the lesson has moved away from them: nobody takes attendance then. */
+/** Returns the member's days on which the lesson no longer takes place. */
 export const formerDays = (row: Attendance, lessonDays: string[]) =>
   row.days.filter((day) => !lessonDays.includes(day))
 
 const hoursOf = ({ days, times }: Attendance) => days.map((day) => times[day]!).filter(Boolean)
 
-/** Somebody is enrolled on a day or at an hour at which the lesson isn't held any more. */
+/** Returns whether a member is enrolled on a day or at a time that the lesson no longer has. */
 export const isLeftBehind = ({ days, times }: Attendance, lessonDays: string[], lessonTimes: string[]) =>
   days.some((day) => !lessonDays.includes(day) || isGone(times[day]!, lessonTimes))
-/** What is said of them; `people` are members, as the centre calls them. */
+/** Returns the notice about these members. `people` is the centre's word for members. */
 export const leftBehindText = (people: string, count: number) =>
   `지금은 없는 요일이나 시간에 등록된 ${withParticle(people, '이')} ${formatCount(count)}명 있습니다.`
 const isGone = (hour: string, lessonTimes: string[]) =>
   !!hour && lessonTimes.length > 0 && !lessonTimes.includes(hour)
 
 /**
- * What somebody has to choose so that all get along to a lesson's new days and hours. As soon as one is gone, each that is in use
- * counts: whoever came at 18:00 may be meant to come at 19:00, although those of 17:00 come at 18:00 from now on.
+ * Returns the days and times for which a new one must be chosen after the lesson has moved. If one of them no longer exists,
+ * all are returned: when 17:00 moves to 18:00, members at 18:00 may have to move to 19:00.
  */
 export function usedTimes(rows: Attendance[], lessonDays: string[], lessonTimes: string[]) {
   const days = inWeekOrder([...new Set(rows.flatMap((row) => row.days))])
@@ -80,12 +80,12 @@ export function usedTimes(rows: Attendance[], lessonDays: string[], lessonTimes:
   }
 }
 
-/** In place of a new day: whoever came then doesn't any more. */
+/** Chosen instead of a new day: removes the old day. */
 export const NO_DAY = '-'
 
 /**
- * Takes somebody along to the new days and hours, all at once: what one leaves may be where another goes. Where two days become
- * one, the hour of whoever came then already stays. On days that the lesson has left, and that move nowhere, hours stay, too.
+ * Moves a member to new days and times. All moves apply at once, as one may lead to a day that another leaves. If two days
+ * become one, the time of the day that stays is kept. Times on former days that aren't moved are kept as well.
  */
 export function moveAlong(row: Attendance, moves: Record<string, string>, lessonDays: string[]) {
   const times: Record<string, string> = {}
@@ -99,33 +99,33 @@ export function moveAlong(row: Attendance, moves: Record<string, string>, lesson
   row.times = attendanceOf({ time_slot_map: times }).times
 }
 
-/** After a lesson has moved, an edit leaves a member without any of its present days. */
+/** Returns whether an edit leaves a member of a moved lesson without any of its current days. */
 export const losesPlace = (row: Attendance, before: Attendance, lessonDays: string[]) =>
   formerDays(before, lessonDays).length > 0 &&
   row.days.length < before.days.length &&
   !row.days.some((day) => lessonDays.includes(day))
 
-/** Gives back former days that an edit has taken away. A member who was moved to new days keeps those alone. */
+/** Restores former days that an edit has removed, unless the member was moved to new days. */
 export function restoreFormerDays(row: Attendance, before: Attendance, lessonDays: string[]) {
   if (row.days.every((day) => before.days.includes(day)))
     for (const day of formerDays(before, lessonDays)) setHour(row, day, before.times[day])
 }
 
-/** Undefined: doesn't come on that day. */
+/** Sets a member's time on a day. Undefined removes the day. */
 export function setHour(row: Attendance, day: string, hour: string | undefined) {
   const others = row.days.filter((other) => other !== day)
   row.days = hour === undefined ? others : inWeekOrder([...others, day])
   row.times[day] = hour ?? ''
 }
 
-/** A weekday that is switched on has no time yet, unless there is only one to choose. */
+/** Switches a weekday on or off. The time stays empty, unless the lesson has only one. */
 export function toggleDay(row: Attendance, day: string, lessonTimes: string[]) {
   setHour(row, day, row.days.includes(day) ? undefined : (onlyTime(lessonTimes) ?? ''))
 }
 
 export const onlyTime = (times: string[]) => (times.length === 1 ? times[0] : undefined)
 
-/** Of the lesson's days exactly these, all at one time. Those that it has left stay: it may have moved for the holidays alone. */
+/** Sets exactly these days of the lesson, all at one time. Former days stay: the lesson may have moved for the holidays only. */
 export function setDays(row: Attendance, days: string[], time: string, lessonDays: string[]) {
   for (const day of lessonDays) setHour(row, day, days.includes(day) ? time : undefined)
 }

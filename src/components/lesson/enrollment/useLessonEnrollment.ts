@@ -40,12 +40,12 @@ import {
   type EnrollmentRow,
 } from './enrollmentRows'
 
-/** When each member comes on each weekday: two people may fill in different days of one member. Whoever is deleted has none at all. */
+/** Times by member and weekday, so that edits of different days of one member can be merged. Deleted members have no entries. */
 type Roster = Record<string, string>
 const AWAY = '-'
 const AT_NO_HOUR = '+'
 const cellOf = (id: MemberKey, day: string) => `${id} ${day}`
-/** Undefined: doesn't come on that day. */
+/** Returns the time, or undefined if the member doesn't attend on that day. */
 const hourIn = (roster: Roster, cell: string) => {
   const hour = roster[cell] ?? AWAY
   return hour === AWAY ? undefined : hour.replace(AT_NO_HOUR, '')
@@ -56,10 +56,10 @@ const NOT_READ = '최신 수강 명단을 불러오지 못해 저장하지 않�
 
 export type LessonEnrollmentState = ReturnType<typeof useLessonEnrollment>
 
-/** On which weekdays and at which times members attend one lesson, filled in for all of them and saved in one go. */
+/** Loads and edits the weekdays and times of all members of a lesson, and saves them together. */
 export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const selectedIds = ref<TableRowKey[]>([])
-  /** What has been saved is not sent again: the way leads on from here. */
+  /** Blocks a second save: the user goes on to another page. */
   const isSaved = ref(false)
   const { data, loading, error, reload } = useLoad({
     key: lesson,
@@ -78,7 +78,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const ask = useAsk()
   const notify = useNotifications()
   const speak = useMemberTitleText()
-  /** Members and their days for whom the question before saving was answered: a second attempt to save doesn't repeat it. */
+  /** Members and days that the user has already confirmed, so that another save doesn't ask again. */
   const settled = new Set<string>()
 
   const rows = computed(() => data.value?.rows ?? [])
@@ -88,7 +88,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const leftBehind = computed(
     () => rows.value.filter((row) => isLeftBehind(row, days.value, times.value)).length,
   )
-  /** How many come on the lesson's days, as the page has them: all others may still join. */
+  /** Number of members who attend on the lesson's days, including unsaved edits. */
   const attending = computed(
     () => rows.value.filter((row) => days.value.some((day) => row.days.includes(day))).length,
   )
@@ -97,7 +97,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     lesson: computed(() => data.value?.lesson),
     days,
     times,
-    /** How many are enrolled on days or at hours that are no more, and all that can move along with them. */
+    /** Number of members on days or at times that the lesson no longer has. */
     leftBehind,
     attending,
     used: computed(() => usedTimes(rows.value, days.value, times.value)),
@@ -110,7 +110,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     canSave,
     saving: write.busy,
     error: write.error,
-    /** Differs from what the page began with, and isn't saved. */
+    /** Returns whether there are unsaved edits. */
     isEdited: () => !!data.value && editedCells().length > 0,
     apply,
     move: (moves: Record<string, string>) => rows.value.forEach((row) => moveAlong(row, moves, days.value)),
@@ -139,8 +139,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   }
 
   /**
-   * The same days and time for everybody selected, also on other pages of the list. Whoever has ticked a page to move those who
-   * attend enrols nobody else without knowing it. Returns how many of them came on other days until now; undefined: not applied.
+   * Sets the same days and time for all selected members, including those on other pages of the list. Asks first if some of
+   * them don't attend the lesson yet. Returns how many lose a previous day; undefined if cancelled.
    */
   async function apply(chosenDays: string[], time: string) {
     const selected = new Set(selectedIds.value.map(String))
@@ -163,7 +163,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     return dropped
   }
 
-  /** Hands over how many members attend the lesson now, and what to know about the sign-ups of those taken out. */
+  /** Saves the roster. `saved` receives the number of attending members and a note on the sign-ups of removed ones. */
   async function save(saved: (attending: number, signUpNote: string) => unknown) {
     if (!canSave.value || !(await settleFormerDays())) return
     await write.run(send, async ({ attending: count, left }) => {
@@ -173,8 +173,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   }
 
   /**
-   * After a lesson has moved, asks whether members who lose their last present day by an edit leave the lesson, or keep the days that
-   * it had before. Returns false if the save was cancelled.
+   * After a lesson has moved, asks about members whom an edit leaves without any current day: they either leave the lesson or
+   * keep its former days. Returns false if the user cancels.
    */
   async function settleFormerDays() {
     const before = new Map(data.value!.candidates.map((one) => [keyOf(one), attendanceOf(one)]))
@@ -196,7 +196,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     return !!whom
   }
 
-  /** The whole roster goes out: whoever was not touched here goes as colleagues have them by now, on the present weekdays. */
+  /** Sends the whole roster. Members who weren't edited here are sent with the latest data from the server. */
   async function send() {
     const [latest, attending] = [read(), readAttending()]
     const answer = await readBeforeWrite(latest, NOT_READ)
@@ -227,7 +227,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     }
   }
 
-  /** A member who was taken out here stays out on days that a colleague has changed meanwhile. */
+  /** Keeps a removed member removed, even if a colleague has added other days meanwhile. */
   function keepOut(stored: Roster) {
     const { before } = data.value!
     for (const row of rows.value) {
@@ -237,7 +237,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     }
   }
 
-  /** A confirmed sign-up outlives the roster and keeps its place until it is cancelled. */
+  /** Returns a note on removed members with a confirmed sign-up: it keeps their place until it is cancelled. */
   async function noteSignUps(left: string[]) {
     const { registration_enabled, has_registrations } = data.value!.lesson
     if (!left.length || !(registration_enabled || has_registrations)) return ''
@@ -254,7 +254,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       : `${briefNames(names)}의 신청이 남아 있는지 확인하지 못했습니다. 신청 관리에서 확인해 주세요.`
   }
 
-  /** Everybody who attends a lesson with reservations; undefined for other lessons. */
+  /** Returns the IDs of all members of a lesson with reservations; undefined for other lessons. */
   async function readAttending() {
     const { reservation_enabled, has_reservation_history } = data.value!.lesson
     if (!reservation_enabled && !has_reservation_history) return undefined
@@ -262,7 +262,10 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     return members?.map(({ id }) => String(id))
   }
 
-  /** Who comes by reservation may have no weekday. The server may take such members out with a roster that holds only weekdays. */
+  /**
+   * Warns about members without weekdays who are missing after the save. They attend by reservation, and the server may remove
+   * them.
+   */
   async function tellMissing(before: string[], candidates: LessonCandidate[]) {
     const withoutDays = candidates
       .filter((one) => !attendanceOf(one).days.length)
@@ -277,8 +280,8 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   }
 
   /**
-   * A lesson that has moved since the page was opened is shown as it is now, before anything is stored: a colleague may have moved
-   * everybody already. What was filled in here stays, and begins with what stood there then.
+   * If the lesson has lost days or times since the page was opened, shows its current roster with the user's edits and throws
+   * instead of saving: a colleague may have moved the members already.
    */
   function tellMove(answer: Answer) {
     const left = days.value.filter((day) => !answer.days.includes(day)).map((day) => `${day}요일`)

@@ -11,12 +11,12 @@ export const offerLabel = (slot: ReservationSlot) =>
 
 const startOf = ({ date, start_time: start }: ReservationSlot) => momentOf(`${date}T${start}`)
 
-/** Until when members may change or cancel a booking of that time, made now. */
+/** Returns the time until which members can change or cancel a booking. */
 export const memberDeadline = (slot: ReservationSlot, hours = 0) => startOf(slot) - hours * HOUR
 
 /**
- * The times of a date that can still be booked; a booking is never moved to its own. Staff also book times that have begun, for members
- * who came without a booking.
+ * Returns the times of a date that can still be booked, without the one that a moved booking already has. Staff can also book
+ * times that have begun, for members who came without a booking.
  */
 export const offeredTimes = (
   { slots, can_manage }: Pick<ReservationDay, 'slots' | 'can_manage'>,

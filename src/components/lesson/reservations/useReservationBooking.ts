@@ -16,7 +16,7 @@ const NO_DATE = '예약 날짜를 선택해 주세요.'
 const FIXED = '이 예약은 더 이상 변경할 수 없습니다.'
 const HALF_MINUTE = 30_000
 
-/** Books a time for a member, or moves a booking to another one. Every opening of the dialog is a new one. */
+/** Books a time for a member, or moves a booking to another one. Create it again for each opening of the dialog. */
 export function useReservationBooking(options: {
   center: string
   lesson: LessonKey
@@ -35,10 +35,10 @@ export function useReservationBooking(options: {
     reason: '',
   })
   const day = shallowRef<ReservationDay>()
-  /** As last read: somebody else may have moved it meanwhile. */
+  /** The booking as last loaded: a colleague may have moved it since. */
   const own = shallowRef(booking)
   const loading = ref(false)
-  /** Until the next load has ended well, nothing can be confirmed. */
+  /** While this is set, nothing can be confirmed. */
   const loadError = ref('')
   const write = useReservationWrite(options)
   const reads = createLatestReads()
@@ -107,7 +107,7 @@ export function useReservationBooking(options: {
   async function load() {
     const signal = reads.start()
     const { date } = form
-    // Whoever doesn't know whether a booking was made has to read so on every date.
+    // Keep the message about an unknown result when the date changes.
     if (write.problem.value !== 'uncertain') write.reset()
     loading.value = isCalendarDay(date)
     loadError.value = ''
@@ -136,7 +136,7 @@ export function useReservationBooking(options: {
     }
   }
 
-  /** The booking as it stands now, if the account may still move it. */
+  /** Loads the booking's current state. Returns undefined if the account can no longer move it. */
   async function findBooking(answer: ReservationDay, date: string, signal: AbortSignal) {
     const its = booking!.date
     const { bookings } = its === date ? answer : await lessonReservationsApi.list(center, lesson, its, signal)
@@ -144,7 +144,7 @@ export function useReservationBooking(options: {
     return found?.status === 'booked' && (answer.can_manage || found.can_cancel) ? found : undefined
   }
 
-  /** `done` hears for which date. */
+  /** Saves the booking. `done` receives its date. */
   async function confirm(done: (date: string) => unknown) {
     if (!canConfirm.value) return
     const { date, reason } = form

@@ -14,7 +14,7 @@ import { useReservationWrite } from './useReservationWrite'
 const NOT_READ = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 const FIXED = '이 예약은 더 이상 취소할 수 없습니다. 기관에 현재 상태를 확인해 주세요.'
 
-/** Cancels one booking, or a time with all its bookings. Every opening of the dialog is a new one. */
+/** Cancels one booking, or a time with all its bookings. Create it again for each opening of the dialog. */
 export function useReservationCancel(options: {
   center: string
   lesson: LessonKey
@@ -23,17 +23,17 @@ export function useReservationCancel(options: {
   needsReason: () => boolean
   isOpen: () => boolean
   tellOutdated: () => void
-  /** Also when somebody else has cancelled it. */
+  /** Called after cancelling, also if a colleague has already cancelled it. */
   done: () => void
 }) {
   const { center, lesson, isSlot, needsReason, isOpen, tellOutdated, done } = options
-  /** As last read. */
+  /** The booking or time as last loaded. */
   const record = shallowRef(options.record)
   const reason = ref('')
   const reading = useWrite(NOT_READ, { owner: isOpen, uncertain: NOT_READ })
   const isBlocked = ref(false)
   const write = useReservationWrite(options)
-  /** Whose bookings a time takes along, by now. */
+  /** The current bookings that are cancelled along with a time. */
   const booked = useLoad({
     key: () => isSlot && [lesson, record.value.date, String(record.value.revision)],
     open: isOpen,
@@ -79,7 +79,7 @@ export function useReservationCancel(options: {
     )
   }
 
-  /** After a conflict: what has become of the record decides what can still be done. */
+  /** Loads the record again after a conflict, to see whether it can still be cancelled. */
   async function reload() {
     if (busy.value) return
     write.reset()
@@ -89,7 +89,7 @@ export function useReservationCancel(options: {
   function take(day: ReservationDay) {
     const slot = day.slots.find(isThis)
     const booking = day.bookings.find(isThis)
-    // A booking that has left the date may have been moved: it stands, and holds a use of the pass.
+    // A booking that is missing on this date isn't necessarily cancelled: it may have been moved.
     if (isSlot ? !slot || slot.state === 'cancelled' : booking?.status === 'cancelled') return done()
     write.hasConflict.value = false
     const mayCancel = isSlot

@@ -10,8 +10,8 @@ import { todayInSeoul } from '@/utils/dates'
 import { isCalendarDay } from '@/utils/pickerValue'
 
 /**
- * One date of a lesson's reservations, and what the account may do there. The address keeps the date; without one it is today,
- * and stays the same day while it is in use.
+ * One date of a lesson's reservations, with the account's rights. The URL stores the date. Without one it is today, which
+ * doesn't change while `isInUse`.
  */
 export function useReservationDay(center: string, id: () => string, isInUse: () => boolean) {
   const route = useRoute()
@@ -20,11 +20,11 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
   const access = useStaffAccess(center)
   const lesson = computed(id)
   const role = computed(() => user.role || user.activeRole)
-  /** Whose view it is: in another one nothing stays open. */
+  /** Identifies the centre, lesson and role on screen. When it changes, open dialogs close. */
   const viewKey = computed(() => [center, lesson.value, role.value].join(':'))
 
   const today = useToday(isInUse)
-  // At once: the page leads to the attendance of its day.
+  // Update today's date as soon as the page is no longer in use: its link to the attendance uses it.
   watch(isInUse, (isOpen) => isOpen || (today.value = todayInSeoul()))
   const date = computed({
     get: () => (typeof route.query.date === 'string' ? route.query.date : today.value),
@@ -39,12 +39,12 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
   })
   onPageReturn(() => isInUse() || load.refresh())
   const error = computed(() => (isDay.value ? load.error.value : '조회 날짜를 선택해 주세요.'))
-  /** Stays while the same date is read again, but not once that has failed. */
+  /** Kept while the same date loads again, cleared if that fails. */
   const day = shallowRef<ReservationDay>()
   watch(load.data, (data) => (day.value = data), { flush: 'sync' })
   watch(error, (text) => text && (day.value = undefined), { flush: 'sync' })
 
-  /** Stays while another date of the lesson loads. */
+  /** Kept while another date of the lesson loads. */
   const title = shallowRef('')
   watch(viewKey, () => (title.value = ''))
   watch(day, (now) => now && (title.value = now.lesson.title))

@@ -6,15 +6,16 @@ const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세�
 type Send = (body: any) => Promise<unknown>
 
 /**
- * How the reservation dialogs write: a corrected booking would be a second one, so the fields wait until a lost answer is settled.
- * After a conflict nothing is sent until the dialog has read the present state and taken `hasConflict` back.
+ * Saves changes of the reservation dialogs. After a save without a response, the fields stay locked and only the same request
+ * can be repeated: a changed one could book twice. After a conflict, the dialog must load the current state and reset
+ * `hasConflict` before it saves again.
  */
 export function useReservationWrite({
   isOpen,
   tellOutdated,
 }: {
   isOpen: () => boolean
-  /** What the page shows may no longer be true. */
+  /** Called when the page's data may be outdated. */
   tellOutdated: () => void
 }) {
   const hasConflict = ref(false)
@@ -37,9 +38,9 @@ export function useReservationWrite({
     hasConflict,
     reset,
     isUnsettled,
-    /** For the fields. */
+    /** Whether the fields are locked. */
     isLocked: computed(() => busy.value || isUnsettled.value),
-    /** `send` gets the body with the key by which the server knows a repetition. */
+    /** `send` receives the body with an `operation_id`, by which the server recognises a repeated request. */
     save: <Body extends object>(
       body: Body,
       send: (body: Body & { operation_id: string }) => Promise<unknown>,

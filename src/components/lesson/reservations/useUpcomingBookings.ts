@@ -5,7 +5,7 @@ import { comingDays } from '@/utils/dates'
 
 const DAYS = 14
 
-/** What a family has booked of a lesson in the coming two weeks: whoever forgot the day finds it. */
+/** A family's bookings of a lesson in the next two weeks, for those who have forgotten the date. */
 export function useUpcomingBookings(center: string, lesson: () => string, today: () => string | false) {
   const booked = useLoad({
     key: () => {
