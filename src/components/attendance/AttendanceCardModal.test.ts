@@ -10,7 +10,7 @@ const saved: string[] = []
 const page = () => document.body.textContent!.replace(/\s+/g, ' ')
 const cards = () => [...document.querySelectorAll('img')].map(({ alt }) => alt)
 
-// The test page can neither draw nor load fonts: what cards look like is not the matter here.
+// The test environment can't draw or load fonts. The look of the cards isn't tested here.
 beforeEach(() => {
   Object.defineProperty(document, 'fonts', { value: {}, configurable: true })
   saved.length = 0
@@ -33,7 +33,7 @@ async function open(members: object[]) {
   return props
 }
 
-it('shows six cards at a time and names who gets none', async () => {
+it('shows six cards per page and names members without one', async () => {
   await open([
     ...people(13),
     { id: 20, name: '', member_id: '12' },
@@ -50,7 +50,7 @@ it('shows six cards at a time and names who gets none', async () => {
   expect(button('다음 카드').disabled).toBe(true)
 })
 
-it('saves all cards, and none once the dialog was closed', async () => {
+it('saves all cards, but none after the dialog is closed', async () => {
   const props = await open(people(2))
   await vi.waitFor(() => expect(button('이미지 저장').disabled).toBe(false))
   button('이미지 저장').click()
@@ -63,7 +63,7 @@ it('saves all cards, and none once the dialog was closed', async () => {
   expect(saved).toHaveLength(1)
 })
 
-it('has nothing to print for members without a number', async () => {
+it("can't print cards for members without a number", async () => {
   await open([{ id: 1, name: '김번호', member_id: '' }])
   expect(page()).toContain('만들 수 있는 출석카드 없음')
   expect([button('인쇄').disabled, button('이미지 저장').disabled]).toEqual([true, true])

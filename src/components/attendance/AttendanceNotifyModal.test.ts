@@ -25,7 +25,7 @@ async function open(memberIds = ['1', '2', '3']) {
   return { props, onDone }
 }
 
-it('counts whom the server left out, and names whom it could not reach', async () => {
+it("counts members that the server has left out, and names those it couldn't reach", async () => {
   const { onDone } = await open()
   const results = [
     { success: true, member: '가온' },
@@ -51,7 +51,7 @@ it.each([{ lost: true }, { status: 500 }, { status: 200, body: { results: null }
   },
 )
 
-it('drops the answer about another day', async () => {
+it('ignores the response for another day', async () => {
   const { props } = await open()
   const { release, asked } = server.hold(ROUTE)
   await press('전송')

@@ -4,7 +4,7 @@ import { ClientError } from '@/utils/clientError'
 import { fileNamePart, saveFile } from '@/utils/download'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 
-/** Whose card it is: the self check-in reads the number from its code. */
+/** A member with the data for a card. The kiosk reads the member number from the card's code. */
 export type CardMember = Pick<Member, 'name' | 'member_id'> & { id: MemberKey }
 export type CardFormat = 'qr' | 'barcode'
 
@@ -23,10 +23,10 @@ const BARCODE = {
 }
 const NUMBER_FONT = '900 64px "Arial Black", sans-serif'
 const CODE_TO_NUMBER = 4
-/** What the number takes below the code on a card without the room around it. */
+/** Height of the number below the code on a compact card, in pixels. */
 const COMPACT_NUMBER = 100
 
-/** The member number as it is printed; null for a member who can have no card. */
+/** Returns the member number as printed, or null if the member can't have a card. */
 export function attendanceCardNumber(member: { member_id?: CardNumber }) {
   const number = String(member.member_id ?? '').trim()
   return isCardNumber(number) ? number : null
@@ -37,7 +37,7 @@ export function attendanceCardFileName(member: CardMember, format: CardFormat) {
   return `${name.slice(0, 50)}_${attendanceCardNumber(member)}_${format}.png`
 }
 
-/** The card as the data address of a PNG. `compact`: only as large as the code and its number. */
+/** Returns a card as the data URL of a PNG. `compact` leaves out the space around the code and its number. */
 export async function renderAttendanceCard(
   member: CardMember,
   format: CardFormat = 'qr',
@@ -56,7 +56,7 @@ export async function renderAttendanceCard(
   context.textAlign = 'center'
   const { actualBoundingBoxAscent: ascent, actualBoundingBoxDescent: descent } = context.measureText(number)
   const top = Math.round((canvas.height - code.height - CODE_TO_NUMBER - ascent - descent) / 2)
-  // On whole pixels, or the bars would blur.
+  // Draw on whole pixels: otherwise the bars blur.
   context.drawImage(code, Math.round((canvas.width - code.width) / 2), top)
   context.fillStyle = '#000'
   context.fillText(number, canvas.width / 2, top + code.height + CODE_TO_NUMBER + ascent)
@@ -72,14 +72,14 @@ async function drawCode(number: string, format: CardFormat) {
   return canvas
 }
 
-/** The cards of the members, in their order. */
+/** Cards of several members, in the same order. */
 export interface CardBatch {
   members: CardMember[]
   format: CardFormat
   images: string[]
 }
 
-/** One card as a picture, several as an archive. */
+/** Returns one card as an image file, or several as a ZIP archive. */
 export async function packAttendanceCards({ members, format, images }: CardBatch) {
   const files = await Promise.all(
     images.map(async (image, index) => ({
@@ -93,14 +93,14 @@ export async function packAttendanceCards({ members, format, images }: CardBatch
     `${String(index + 1).padStart(3, '0')}_${name}`,
     contents,
   ])
-  // Pictures do not get smaller.
+  // No compression: PNGs don't get smaller.
   return {
     name: `출석카드_${format}_${files.length}명.zip`,
     contents: zipSync(Object.fromEntries(entries), { level: 0 }),
   }
 }
 
-/** Answers the file's name in the phone's documents, if it lies there instead of the downloads. */
+/** Saves a file. On phones, returns its name in the documents folder. */
 export const downloadAttendanceCardFile = (contents: BlobPart, filename: string) =>
   saveFile(
     new Blob([contents], { type: filename.endsWith('.zip') ? 'application/zip' : 'image/png' }),
@@ -121,7 +121,7 @@ const SHEET = `<!doctype html><html lang="ko"><title>출석카드</title><style>
   img { width: 85.6mm; height: 54mm; break-inside: avoid }
 </style>`
 
-/** Opens the print dialog for the cards alone, laid out on sheets. Ends once printing has started or was cancelled. */
+/** Opens the print dialog for the cards only. Resolves when printing has started or was cancelled. */
 export async function printAttendanceCards(
   images: string[],
   { isCancelled = () => false }: { isCancelled?: () => boolean } = {},
@@ -148,7 +148,7 @@ export async function printAttendanceCards(
   }
 }
 
-/** Ends when every image can be printed. */
+/** Adds the cards to the print page. Resolves when all images have loaded. */
 async function layOut(page: Document, images: string[]) {
   for (let first = 0; first < images.length; first += CARDS_ON_SHEET) {
     const sheet = page.createElement('section')

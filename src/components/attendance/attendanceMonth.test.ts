@@ -15,7 +15,7 @@ it.each([
   expect([cells.findIndex(Boolean), cells.at(-1)?.day, laidOut.length]).toEqual([gaps, days, weeks])
 })
 
-it('shows the later one of two records of a day', () => {
+it('uses the later of two records of a day', () => {
   const records = [record('2025-03-04'), record('2025-03-04', { status: '지각' }), record('2025-04-04')]
   const recorded = weeksOf({ year: 2025, month: 3 }, records)
     .flat()

@@ -17,8 +17,8 @@ const twoDigits = (value: number) => String(value).padStart(2, '0')
 const dottedMonth = ({ year, month }: Month) => `${year}.${twoDigits(month)}`
 
 /**
- * The weeks of a month from Sunday on, each day with what was recorded on it; of two records of a day, the later one counts.
- * The first week begins with a gap for every day before the 1st.
+ * Returns the weeks of a month, starting on Sunday, with each day's record. If a day has two, the later one is used. The first
+ * week starts with a gap for each day before the 1st.
  */
 export function weeksOf({ year, month }: Month, records: readonly AttendanceRecord[]) {
   const byDay = new Map(records.map((record) => [dottedDate(record.date), record]))
@@ -33,10 +33,10 @@ export function weeksOf({ year, month }: Month, records: readonly AttendanceReco
   return Array.from({ length: Math.ceil(cells.length / 7) }, (_, week) => cells.slice(week * 7, week * 7 + 7))
 }
 
-/** "HH:mm" on the clock in Korea; empty for what is no time. */
+/** Returns the Korean time as "HH:mm", or an empty string for an invalid value. */
 export const clockTime = (value: string | null | undefined) => seoulMinute(value).slice('YYYY-MM-DDT'.length)
 
-/** The records of one month as an xlsx file and its name. */
+/** Returns the records of one month as an xlsx file with its name. */
 export async function monthWorkbook(month: Month, records: readonly AttendanceRecord[], showReason: boolean) {
   const { writeOnPage } = await importOnPress(() => import('@/utils/workbook/write'))
   const rows = records

@@ -41,7 +41,7 @@ const CODES: Record<string, AttendanceCode> = {
 }
 const textOf = (value: unknown) => String(value ?? '').trim()
 
-/** What a status is called; one that nobody knows stays as it is. */
+/** Returns the label of a status. Unknown values are returned unchanged. */
 export const attendanceStatusLabel = (value: unknown): string => LABELS[textOf(value)] ?? textOf(value)
 export const attendanceStatusCode = (value: unknown): AttendanceCode =>
   CODES[textOf(value).toLowerCase()] ?? 'unselected'

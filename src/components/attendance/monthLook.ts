@@ -1,4 +1,4 @@
-// In full, so that Tailwind finds them. Plain classes: a month of a large lesson has thousands of cells.
+// Full class names, so that Tailwind finds them. Plain classes are fast enough for thousands of cells.
 const FILLS: Record<string, string> = {
   출석: 'bg-success/10 text-success',
   지각: 'bg-warning/10 text-warning',

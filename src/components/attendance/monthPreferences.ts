@@ -5,7 +5,7 @@ import { SORT_COLUMNS } from './monthRows'
 const KEY = 'attendanceCalendarPreferences:v1'
 export const USUAL_SORT = 'member_name|asc'
 
-/** How this device shows monthly tables: the sort that they start with, and whether they sum up. */
+/** This device's settings for monthly tables: the initial sort order and whether totals are shown. */
 export function useMonthPreferences() {
   const stored = read()
   const savedSort = ref(isSort(stored.sort) ? stored.sort : USUAL_SORT)

@@ -25,7 +25,7 @@ export interface MonthRow extends Answered, Record<Count, number> {
 /** One member on one date. */
 interface MonthCell {
   date: string
-  /** Empty without an entry. */
+  /** Empty if there is no entry. */
   status: string
   time: string
   leaveTime: string
@@ -77,20 +77,20 @@ export function monthCell(row: MonthRow, date: string): MonthCell {
   }
 }
 
-/** Dates that exist only through reservations are those of the members who reserved them. */
+/** Returns whether a date applies to a member. Dates with reservations only apply to those who reserved them or came. */
 export const hasDate = (row: MonthRow, date: string, reservationOnly: ReadonlySet<string>) =>
   !reservationOnly.has(date) || Boolean(monthCell(row, date).status || row.reservation_dates[date])
 
 /** "출석 17:02", "결석" or nothing. */
 const entryText = ({ status, time }: MonthCell) => status && [status, time].filter(Boolean).join(' ')
 
-/** What a cell of the table says, line by line. */
+/** Returns the lines of a table cell. */
 export function tableLines(cell: MonthCell) {
   const entry = entryText(cell)
   const { reservation, leaveTime } = cell
   return lines(entry || (reservation ? '예약' : '-'), !entry && reservation, leaveTime && `하원 ${leaveTime}`)
 }
-/** The same where there is little room. */
+/** Returns the lines of a cell on a card, which has less space. */
 export function cardLines(cell: MonthCell) {
   const { status, time, leaveTime, reservation } = cell
   const plain = status || (reservation ? '예약' : '-')
@@ -124,7 +124,7 @@ export const exportColumns = (dates: readonly string[]): TableColumn<MonthRow>[]
   })),
 ]
 
-/** The twelve months up to this one, and the given one where it is none of them. */
+/** Returns the last twelve months, and the chosen one if it is older. */
 export function monthChoices(chosen: string) {
   const [year, month] = todayInSeoul().split('-').map(Number) as [number, number]
   const months = Array.from({ length: 12 }, (_, index) =>

@@ -9,7 +9,7 @@ export interface OpenedRecord {
   memberName: string
   date: string
   status?: string
-  /** "HH:mm", or a moment. */
+  /** "HH:mm" or a date with time. */
   time?: string | null
   leave_time?: string | null
   reason?: string | null
@@ -27,20 +27,23 @@ export function recordForm(record: Omit<OpenedRecord, 'memberId' | 'memberName'>
 const timeOfDay = (value?: string | null) => (/^\d\d:\d\d$/.test(value ?? '') ? value! : clockTime(value))
 
 type Times = Pick<ReturnType<typeof recordForm>, 'time' | 'leave_time'>
-/** An evening lesson may end after midnight; whoever would have stayed longer than this has left before coming. */
+/**
+ * Longest stay. A departure that is earlier than the arrival counts as the next day, unless the stay would be longer than
+ * this.
+ */
 const LONGEST_STAY_HOURS = 12
 const leavesNextDay = ({ time, leave_time }: Times) => !!time && !!leave_time && leave_time < time
 const hoursOf = (time: string) => Number(time.slice(0, 2)) + Number(time.slice(3)) / 60
 
-/** Empty where the times are in order. */
+/** Returns an error message, or an empty string if the times are valid. */
 export const departureProblem = (times: Times) =>
   leavesNextDay(times) && hoursOf(times.leave_time) + 24 - hoursOf(times.time) > LONGEST_STAY_HOURS
     ? '하원 시간은 출석 시간보다 빠를 수 없습니다.'
     : ''
 
-/** What is recorded; its times are the centre's wall clock, "YYYY-MM-DDTHH:mm:00". */
+/** Returns the record to save. Times are in the centre's local time, "YYYY-MM-DDTHH:mm:00". */
 export function recordEdit(form: ReturnType<typeof recordForm>) {
-  // Who was absent neither came nor left, whatever was recorded before.
+  // An absent member has no times, even if some were recorded before.
   const moment = (time: string, day = form.date) =>
     day && time && isAttending(form.status) ? `${day}T${time}:00` : null
   const lastDay = form.date && leavesNextDay(form) ? daysLater(form.date, 1) : form.date

@@ -6,31 +6,34 @@ import { seoulMinute, todayInSeoul, weekdayOf } from '@/utils/dates'
 import { misfitsAmong } from '@/utils/misfits'
 import { attendanceStatusLabel } from './attendanceStatus'
 
-/** One line of a roster as it is being filled in. */
+/** A row of the roster form. */
 export interface RosterRow {
-  /** Tells the lines apart, also those without a member's key. */
+  /** Unique ID of the row, also for rows without a member ID. */
   id: string
   member_id: string
   member_name: string
   status: string
   reason: string
-  /** When the member left; null while still there. */
+  /** Time of departure; null if the member hasn't left. */
   leave_time: string | null
-  /** The start time on this day; empty without one. */
+  /** Start time on this day; empty if there is none. */
   slot: string
-  /** The server doesn't tell the note to this user. It is sent only once it was edited. */
+  /** The server hides the note from this user. It is sent only if it was edited. */
   hidesNote: boolean
-  /** Comes on this weekday, or was recorded on this day; the others can be added. */
+  /** The member attends on this weekday or has a record for this day. Others can be added. */
   isExpected: boolean
 }
 
 export const memberKeyOf = ({ member_id, member, id }: AttendanceRosterRow) =>
   String(member_id ?? member?.id ?? id ?? '').trim()
 
-/** Past days keep their list after the lesson has moved: attendance may still have to be recorded. */
+/**
+ * Returns the rows of a day. Past days keep their members after the lesson has moved, as attendance may still have to be
+ * recorded.
+ */
 export function rosterRows({ records }: AttendanceRoster, date: string, lesson?: Lesson): RosterRow[] {
   const day = weekdayOf(date)
-  // Reserved days and hours aren't among the lesson's own.
+  // Reserved days and times aren't part of the lesson's schedule.
   const isReserved = lesson?.reservation_enabled || lesson?.has_reservation_history
   const present = date >= todayInSeoul() && !isReserved ? lesson : undefined
   const isOff = !!present && isOffDate(present, date)
@@ -55,7 +58,7 @@ export function rosterRows({ records }: AttendanceRoster, date: string, lesson?:
 
 const NO_TIME = ['', '-', '—', 'null', 'none', '00:00', '00:00:00']
 const NO_MOMENT = /^0000-00-00([t ]00:00:00z?)?$/
-/** A departure, or null for the many ways in which servers write that there was none. */
+/** Returns a departure time, or null for the values by which servers mean that there is none. */
 export function normalizeLeaveTime(value: unknown): string | null {
   const text = String(value ?? '').trim()
   const plain = text.toLowerCase()
@@ -69,13 +72,13 @@ const korean = new Intl.Collator('ko')
 export const byName = (rows: readonly RosterRow[], descending = false) =>
   rows.toSorted((a, b) => (descending ? -1 : 1) * korean.compare(a.member_name, b.member_name))
 
-/** Those whose name or other text contains what is searched for. */
+/** Returns the rows whose name or other text contains the search text. */
 export function matching(rows: readonly RosterRow[], search: string, other: 'reason' | 'status' = 'reason') {
   const text = search.trim().toLowerCase()
   return rows.filter((row) => [row.member_name, row[other]].some((part) => part.toLowerCase().includes(text)))
 }
 
-/** Whether a group of today begins later than so many minutes from now. */
+/** Returns whether a row's lesson today begins more than `minutes` from now. */
 export const beginsAfter = ({ slot }: RosterRow, date: string, minutes: number) =>
   !!slot &&
   date === todayInSeoul() &&
@@ -88,7 +91,7 @@ export const groupText = (rows: readonly RosterRow[]) =>
     .toSorted()
     .join(', ')
 
-/** What has to be sent of a row, and by which a change is told. */
+/** Returns the part of a row that is saved and compared to detect changes. */
 export const entryOf = ({ member_id, status, reason }: RosterRow) => ({
   member_id,
   status,

@@ -9,13 +9,13 @@ import type { RosterRow } from './rosterRows'
 type Child = Pick<RosterRow, 'member_id' | 'member_name'>
 
 /**
- * A make-up class stays when the absence is corrected that it was arranged for, until somebody cancels it. That is told once;
- * the next save changes the absence all the same.
+ * Warns once when an absence with a make-up class is corrected: the class remains until it is cancelled. The next save goes
+ * through.
  */
 export function createMakeupReminder(center: string, lesson: string) {
   const told = new Set<string>()
 
-  /** `roster`: all whom the lesson knows. A make-up class names its child, and two may have that name. */
+  /** `roster`: all members of the lesson. It is needed because a make-up class has only a name, which two members may share. */
   return async function remind<Absent extends Child>(
     date: string,
     absent: readonly Absent[],
@@ -32,7 +32,7 @@ export function createMakeupReminder(center: string, lesson: string) {
     )
   }
 
-  /** Those whose absence on this day has a make-up class. */
+  /** Returns the members whose absence on this day has a make-up class. */
   async function findChildren<Absent extends Child>(
     date: string,
     absent: readonly Absent[],
@@ -70,7 +70,10 @@ export function createMakeupReminder(center: string, lesson: string) {
     })
   }
 
-  /** An absence that may still get a make-up class has none: the class is that of the other child of this name. */
+  /**
+   * Returns whether a member's absence can still get a make-up class. An existing one then belongs to another member of the
+   * same name.
+   */
   async function isWithout({ member_id, member_name: q }: Child, date: string) {
     const asked = lessonMakeupsApi.absences(center, lesson, { page: 1, q, member_id, date })
     return asked.then(({ results }) => results.length > 0).catch(() => false)

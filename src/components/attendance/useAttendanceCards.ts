@@ -17,13 +17,13 @@ const PREVIEWS = 6
 
 type RunningBatch = CardBatch & { signal: AbortSignal }
 
-/** The cards of the members: previews by pages, and one save or print at a time. Closing the dialog ends both. */
+/** Creates members' cards: previews by page, and one save or print at a time. Closing the dialog cancels both. */
 export function useAttendanceCards(members: () => CardMember[], isOpen: () => boolean) {
   const format = ref<CardFormat>('qr')
   const page = ref(1)
   const previews = shallowRef<string[]>([])
   const isDrawing = ref(false)
-  /** Of the save or print that runs. */
+  /** Progress of the running save or print. */
   const progress = ref<{ done: number; total: number }>()
   const error = ref('')
   const latest = createLatestReads()
@@ -32,7 +32,7 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
   const excluded = computed(() => members().filter((member) => !attendanceCardNumber(member)))
   const pages = computed(() => Math.ceil(printable.value.length / PREVIEWS))
   const onPage = computed(() => printable.value.slice((page.value - 1) * PREVIEWS, page.value * PREVIEWS))
-  /** Changes with what the cards show, not with every new list of the same members. */
+  /** Changes only if the content of the cards does, not with every new list of the same members. */
   const shownMembers = () =>
     JSON.stringify(printable.value.map(({ id, name, member_id }) => [id, name, member_id]))
 
@@ -98,7 +98,7 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
     })
   }
 
-  /** One batch at a time: the dialog is locked meanwhile. */
+  /** Creates one batch of cards at a time. The dialog is locked meanwhile. */
   async function makeCards(finish: (batch: RunningBatch) => Promise<void>) {
     if (progress.value || !printable.value.length) return
     const signal = latest.start('files')
@@ -116,7 +116,7 @@ export function useAttendanceCards(members: () => CardMember[], isOpen: () => bo
     })
   }
 
-  /** One after the other, so that the page stays alive and the progress is seen. */
+  /** Draws the cards one by one, so that the page stays responsive and shows the progress. */
   async function drawCards({ members: chosen, format: chosenFormat, images, signal }: RunningBatch) {
     for (const member of chosen) {
       images.push(await renderAttendanceCard(member, chosenFormat))

@@ -22,7 +22,7 @@ const STATUSES = [
 ]
 export type AttendanceMonth = ReturnType<typeof useAttendanceMonth>
 
-/** One month of a lesson: what is asked of the server, what it answered, and who is selected in it. */
+/** One month of a lesson's attendance, with its filters, pages and selection. */
 export function useAttendanceMonth(center: string, lesson: string, start: string) {
   const preferences = useMonthPreferences()
   const { shown: month, other: otherMonth } = useShownTime(useThisMonth())
@@ -46,7 +46,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
   const page = ref(1)
 
   const summary = computed(() => serverPage.value as AttendanceCalendarSummary)
-  /** Of the lesson, not of a month: it stays while another one loads. */
+  /** Belongs to the lesson, not the month: it is kept while another month loads. */
   const makeup = shallowRef({ isEnabled: false, hasHistory: false })
   const isBlocked = computed(
     () => searchPending.value || serverPage.value.loading || Boolean(serverPage.value.error),
@@ -59,7 +59,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     pageSize.value === ALL_ROWS ? 1 : Math.max(1, Math.ceil(serverPage.value.count / pageSize.value)),
   )
 
-  // All at once, so that a changed list asks for its first page only. A remembered view brings its page last, and keeps it.
+  // Synchronous, so that a changed list requests its first page only. A restored view sets its page last and keeps it.
   watch(month, () => (sort.value = preferences.savedSort.value), { flush: 'sync' })
   watch([queryKey, () => appliedSearch.value.trim(), sort, pageSize], () => (page.value = 1), {
     flush: 'sync',
@@ -78,7 +78,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     ...search,
     ...preferences,
     month,
-    /** How a member is told from the others. */
+    /** Returns the member's name, distinguished from others of the same name. */
     called,
     filters,
     sort,
@@ -90,7 +90,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     isBlocked,
     loading: computed(() => searchPending.value || serverPage.value.loading),
     error: computed(() => serverPage.value.error),
-    /** Unknown while another one is on its way. */
+    /** Null while another page loads. */
     count: computed(() => (isBlocked.value ? null : serverPage.value.count)),
     dates: computed(() => summary.value.dates ?? []),
     reservationOnly: computed(() => new Set(summary.value.reservation_only_dates)),
@@ -106,7 +106,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     if (loading || error) return
     const { makeup_enabled: isEnabled = false, has_makeup_history: hasHistory = false } = summary.value
     makeup.value = { isEnabled, hasHistory }
-    // It may be another page than the one asked for.
+    // The server may have returned another page than requested.
     if (answered > 0) page.value = answered
   }
 

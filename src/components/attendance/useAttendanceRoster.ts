@@ -10,34 +10,34 @@ import { readStored, writeStored } from '@/utils/storedText'
 import { rosterRows, type RosterRow } from './rosterRows'
 
 interface AttendanceRosterOptions {
-  /** What the screen records. */
+  /** Whether the screen records arrivals or departures. */
   kind: AttendanceNoticeKind
 
   /** The first day on screen, "YYYY-MM-DD". */
   start: string
   failure: string
-  /** Whose time slots can be chosen; everybody's without it. */
+  /** Selects the rows whose times can be filtered by. Leave it out to use all rows. */
   hasSlot?: (row: RosterRow) => boolean
-  /** The rows of a day have come, or are about to come anew. */
+  /** Called when a day's rows have loaded, and with an empty list before they load. */
   onRows: (rows: RosterRow[]) => void
 }
 
-/** Guardians to ask about after a save. */
+/** Members whose guardians can be notified after a save. */
 export interface ToTell {
   memberIds: string[]
-  /** Those of them who were recorded by an earlier save, and about whom nobody has decided since. */
+  /** Members recorded by an earlier save for whom the user hasn't decided yet. */
   earlier: { id: string; name: string }[]
 }
 export const NOBODY: ToTell = { memberIds: [], earlier: [] }
 
-/** The members of one lesson on one day, as the screens that record something for them share it. */
+/** Loads the members of one lesson on one day. Shared by the screens for arrivals and departures. */
 export function useAttendanceRoster(center: string, lesson: string, options: AttendanceRosterOptions) {
   const { kind, start, failure, hasSlot = () => true, onRows } = options
   const date = ref(start)
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
-  /** Undefined if it can't be loaded: the server's list then counts as it is. */
+  /** The lesson; undefined if it can't be loaded. The server's list is then used unchanged. */
   const record = shallowRef<Lesson>()
   const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const user = useUserStore()
@@ -50,7 +50,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     key: date,
     read: async (day, signal) => {
       take([])
-      // Departures need it only to leave out hours that are gone.
+      // For departures, the lesson is needed only to leave out times that no longer exist.
       const reading = kind === 'ATTENDANCE' && readRecord()
       const answer = await readAttendanceRoster(center, lesson, day, signal)
       const hours = new Set(rosterRows(answer, day).map((row) => row.slot))
@@ -72,7 +72,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     slots,
     search,
     rows,
-    /** How a child is told from the others. */
+    /** Returns the member's name, distinguished from others of the same name. */
     called,
     title: load.data,
     record,
@@ -81,7 +81,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     reload: load.reload,
     refresh,
     isInSlot: (row: RosterRow) => !slot.value || row.slot === slot.value,
-    /** There are several groups: each row shows its hour. */
+    /** There are several start times: each row shows its own. */
     hasGroups: computed(() => slots.value.length > 1),
     keepUntold,
     hasUntold: () => readUntold().length > 0,
@@ -104,8 +104,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   /**
-   * Takes in what others have recorded meanwhile, while the rows stay on screen; without an answer they are left as they are.
-   * Answers whether nothing else was begun meanwhile.
+   * Merges in what others have recorded, keeping the rows on screen. If loading fails, nothing changes. Returns whether the
+   * user has started nothing else meanwhile.
    */
   async function refresh(isInUse: () => boolean) {
     const day = date.value
@@ -130,7 +130,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     writeUntold([...new Set([...readUntold(), ...members])])
   }
 
-  /** Those just recorded, and earlier ones whom the server has indeed recorded. */
+  /** Returns the members just recorded, and earlier ones that the server has recorded. */
   function toTell(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []): ToTell {
     const kept = readUntold().filter((id) => !newly.includes(id))
     const earlier = rows.value
@@ -140,7 +140,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     return { memberIds: [...newly, ...earlier.map(({ id }) => id)], earlier }
   }
 
-  /** The question about them was answered. */
+  /** Call when the user has decided about these members. */
   function decide({ memberIds }: ToTell) {
     writeUntold(readUntold().filter((id) => !memberIds.includes(id)))
   }

@@ -30,22 +30,22 @@ import { warnOfWrongNews } from './wrongNews'
 
 const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
-/** Minutes before its hour from which members of a group may be marked with all others. */
+/** Minutes before a group's start from which "전체 출석" includes it without asking. */
 const EARLY_ARRIVAL = 15
 type Entry = ReturnType<typeof entryOf>
 
-/** The attendance of one lesson on one day, as it is being taken. */
+/** Records the attendance of one lesson on one day. */
 export function useAttendanceTaking(center: string, lesson: string, start: string) {
   const notify = useLatestNotice()
   const { warning } = useNotifications()
   const isDescending = ref(false)
-  /** What the server has of each row. */
+  /** The stored data of each row. */
   const baseline = ref(new Map<string, Entry>())
-  /** What a save without an answer changed, row by row: nobody knows whether the server has it, so it is sent again. */
+  /** Changes of a save without a response, by row. They are sent again, as the server may not have them. */
   const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
-  /** Rows that were marked all at once, not one by one, and whether that took several groups. */
+  /** Rows marked by "전체 출석", and whether that included several groups. */
   let atOnce = new Map<string, boolean>()
-  /** What each row had before that: the second press gives it back. */
+  /** Each row's status before "전체 출석". Pressing it again restores them. */
   let beforeAll = new Map<string, string>()
   const ask = useAsk()
   const remindOfMakeups = createMakeupReminder(center, lesson)
@@ -67,7 +67,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const { date, rows, search, called } = roster
 
   const expected = computed(() => rows.value.filter(({ isExpected }) => isExpected))
-  /** Also who came without a time of that weekday, while a time is chosen. */
+  /** Rows that aren't expected and, while a time is selected, those without a time. */
   const others = computed(() =>
     rows.value.filter(({ isExpected, slot }) => !isExpected || (!slot && roster.slot.value)),
   )
@@ -107,7 +107,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return new Set([...(unsure.value.get(row.id)?.fields ?? []), ...edited])
   }
 
-  /** Whether a save would tell that somebody has come. */
+  /** Returns whether a save would record new arrivals. */
   function hasNewComers() {
     return changed.value.some((row) => isAttending(row.status) && editsOf(row).has('status'))
   }
@@ -117,7 +117,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     atOnce.delete(row.id)
   }
 
-  /** Also those whom the search hides. */
+  /** Marks all members as present, including those hidden by the search. */
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
@@ -137,7 +137,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     )
   }
 
-  /** Hands over whose guardians can be told now. */
+  /** Saves the attendance. `saved` receives the members whose guardians can be notified. */
   async function save(saved: (people: ToTell) => unknown) {
     if (!(await mayRecord())) return
     const ids = changed.value.map(({ id }) => id)
@@ -146,7 +146,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       async () => {
         await takeOthersEntries()
         await remindOfMakeups(date.value, noLongerAbsent(), rows.value, called)
-        // As they are now: what is marked until the answer comes is still to be saved.
+        // Copy the rows: changes made before the response still have to be saved.
         sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
         return saveAttendance(center, lesson, date.value, sent.map(changeOf))
       },
@@ -178,8 +178,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /**
-   * Asks before recorded marks are changed, and before "전체 출석" also takes a group that is still to begin. Every day some have come
-   * by themselves or are excused when it is pressed for the others: those stay as they are.
+   * Asks before recorded statuses are changed, and before "전체 출석" includes a group that hasn't started. Members who have
+   * checked in or are excused can keep their status.
    */
   async function mayRecord() {
     const recorded = changed.value.filter((row) => ![row.status, '미선택'].includes(statusOf(row)))
@@ -217,8 +217,8 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /**
-   * A child may have checked in since: what nobody edited here stays as it was recorded. A status or a note that was entered
-   * here and recorded otherwise meanwhile is told once; the next save writes over it.
+   * Merges in what others have recorded since; only edited fields are kept. If a colleague has changed the same status or
+   * note, warns once; the next save overwrites it.
    */
   async function takeOthersEntries() {
     const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
@@ -246,7 +246,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       )
   }
 
-  /** Members who are no longer on the list of the day, as after a cancelled booking. */
+  /** Removes members who are no longer on the day's list, for example after a cancelled booking. */
   function leaveOut(gone: RosterRow[]) {
     const names = gone.filter((row) => editsOf(row).size).map(called)
     rows.value = rows.value.filter((row) => !gone.includes(row))
@@ -256,7 +256,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     warning(text, { timeout: false })
   }
 
-  /** As the server has it. */
+  /** Returns the stored status. */
   function statusOf({ id }: RosterRow) {
     return baseline.value.get(id)?.status ?? ''
   }
@@ -264,7 +264,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return isAttending(statusOf(row))
   }
 
-  /** Guardians are told of today only. */
+  /** Guardians are notified about today only. */
   function toTell(newly?: string[]) {
     return date.value === todayInSeoul() ? roster.toTell(wasAttending, newly) : NOBODY
   }

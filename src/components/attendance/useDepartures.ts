@@ -23,25 +23,25 @@ import { useAttendanceRoster, type ToTell } from './useAttendanceRoster'
 
 const UNCLEAR = '하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
 const WRONG_HOUR = '하원 시각이 저장한 때로 기록되었습니다. 실제 시각은 출결 내역에서 고쳐 주세요.'
-/** Minutes after its hour until which a group stays when all others are sent home. */
+/** Minutes after a group's start during which "전체 하원" asks before including it. */
 const LATE_DEPARTURE = 30
 export type Direction = '' | 'asc' | 'desc'
 const turned = (direction: Direction) => (direction === 'asc' ? 'desc' : 'asc')
 const LONGEST_EVENING = 6 * 3_600_000
 const hasLeft = ({ leave_time }: RosterRow) => leave_time !== null
 
-/** Who of one lesson's day has gone home, as it is being recorded. A recorded departure is final here. */
+/** Records departures from one lesson on one day. A recorded departure can't be changed here. */
 export function useDepartures(center: string, lesson: string) {
   const notify = useLatestNotice()
   const { warning } = useNotifications()
   const speak = useMemberTitleText()
   const ask = useAsk()
   const selected = ref(new Set<string>())
-  /** Rows that were selected all at once, not one by one, together with another group. */
+  /** Rows selected by "전체 하원" together with another group. */
   let atOnce = new Set<string>()
   const nameOrder = ref<Direction>('asc')
   const timeOrder = ref<Direction>('')
-  /** Whoever presses "전체 하원" and saves at once means those who are then chosen. */
+  /** The running selection by "전체 하원". A save waits for it. */
   let choosing: Promise<unknown> | undefined
   const busy = ref(false)
 
@@ -108,7 +108,7 @@ export function useDepartures(center: string, lesson: string) {
     return [...gone.toSorted(order), ...list.filter((row) => !hasLeft(row))]
   }
 
-  /** What nobody sees can't stay selected. */
+  /** Changes the filter and clears the selection, so that no hidden row stays selected. */
   function narrow(to: { slot?: string; search?: string }) {
     clear()
     slot.value = to.slot ?? slot.value
@@ -132,7 +132,10 @@ export function useDepartures(center: string, lesson: string) {
     selected.value = next
   }
 
-  /** The server stamps the time, also on a day that is long over. An evening lesson may end after midnight. */
+  /**
+   * Returns whether a departure was recorded on a later day. The server sets the current time, even for past days. An evening
+   * lesson may end after midnight.
+   */
   function isOfLaterDay(time: unknown) {
     return seoulDate(new Date(momentOf(time) - LONGEST_EVENING)) > date.value
   }
@@ -144,7 +147,7 @@ export function useDepartures(center: string, lesson: string) {
     }
     selected.value = new Set(selectable.value)
     const chosen = selected.value
-    // Whoever came after the list was read goes home, too.
+    // Load the list again, to include members who have arrived since.
     if (!(await roster.refresh(() => selected.value !== chosen))) return
     const { length: count } = selectable.value
     if (!count) return notify.info('하원 처리할 대상 없음')
@@ -153,7 +156,7 @@ export function useDepartures(center: string, lesson: string) {
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
-  /** Asks before "전체 하원" also takes a group that has begun a moment ago, or is still to begin. */
+  /** Asks before "전체 하원" includes a group that has just started or hasn't started yet. */
   async function mayLeave() {
     const chosen = rows.value.filter(({ id }) => selected.value.has(id))
     const staying = chosen.filter(
@@ -173,7 +176,7 @@ export function useDepartures(center: string, lesson: string) {
     return !!whom
   }
 
-  /** Hands over whose guardians can be told now. */
+  /** Saves the departures. `saved` receives the members whose guardians can be notified. */
   async function save(saved: (people: ToTell) => unknown) {
     busy.value = true
     await choosing
@@ -204,7 +207,7 @@ export function useDepartures(center: string, lesson: string) {
         for (const row of rows.value)
           row.leave_time = normalizeLeaveTime(times[row.member_id]) ?? row.leave_time
         clear()
-        // Who was recorded already shows only in a fresh roster.
+        // Only a new roster shows who had been recorded before.
         if (!newly.length || roster.hasUntold()) await roster.reload()
         const people = roster.toTell(hasLeft, newly)
         const { length: count } = people.memberIds

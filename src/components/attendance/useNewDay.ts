@@ -4,7 +4,7 @@ import { useToday } from '@/composables/useToday'
 import { useAsk } from '@/core/overlay/ask'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 
-/** Before somebody is said to have come on a day that is still to be. */
+/** Asks for confirmation before an arrival is recorded for a future day. */
 export async function mayComeLater(ask: ReturnType<typeof useAsk>, date: string) {
   return (
     date <= todayInSeoul() ||
@@ -18,13 +18,13 @@ export async function mayComeLater(ask: ReturnType<typeof useAsk>, date: string)
 }
 
 /**
- * Whoever left today's roster open overnight records on the new day. Where something was begun on the old one, that roster stays:
- * then `isBehind` is told, and a save asks which day is meant.
+ * Switches a roster that was left open overnight to the new day. If it is in use, it stays on the old day: `isBehind` is then
+ * true, and a save asks which day is meant.
  */
 export function useNewDay(roster: { date: string }, isInUse: () => boolean) {
   const ask = useAsk()
   const today = useToday()
-  /** Else somebody has chosen the day. */
+  /** Whether the roster showed the current day, and not a day chosen by the user. */
   const wasToday = ref(roster.date === today.value)
   const isMeant = ref(false)
   watch(
@@ -44,7 +44,10 @@ export function useNewDay(roster: { date: string }, isInUse: () => boolean) {
     mayRecord,
   }
 
-  /** `comes`: somebody is recorded as having come; absences are told in advance. */
+  /**
+   * Returns whether the roster can be saved for its day, after asking if necessary. `comes`: the save records arrivals;
+   * absences can be recorded in advance without asking.
+   */
   async function mayRecord(comes = true) {
     const { date } = roster
     const now = todayInSeoul()

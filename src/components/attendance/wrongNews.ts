@@ -6,11 +6,11 @@ interface Correction {
   name: string
   was?: string
   is: string
-  /** A departure that was recorded is recorded no more. */
+  /** A recorded departure was removed. */
   isBack?: boolean
 }
 
-/** After a correction of today: whoever did not come has not gone home either. */
+/** Warns after a correction of today's attendance that guardians may have been notified of a wrong arrival or departure. */
 export function warnOfWrongNews(day: string, corrections: Correction[]) {
   if (day !== todayInSeoul()) return
   const missing = corrections.filter(({ was = '', is }) => isAttending(was) && !isAttending(is))
