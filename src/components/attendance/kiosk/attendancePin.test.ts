@@ -4,7 +4,7 @@ import { hasUserAttendancePin, storeUserAttendancePin, verifyUserAttendancePin }
 const stored = () => localStorage.getItem('ua_pin:A1:7')
 const verify = (entered: string) => verifyUserAttendancePin('A1', 7, entered)
 
-it('knows a PIN again without keeping it, and every launch stores another record', async () => {
+it('verifies a PIN without storing it, and stores another record at each start', async () => {
   await storeUserAttendancePin('A1', 7, '482913')
   const first = stored()
   await storeUserAttendancePin('A1', 7, '482913')
@@ -18,14 +18,14 @@ it('knows a PIN again without keeping it, and every launch stores another record
   expect(await verifyUserAttendancePin('A1', 8, '482913')).toBe('none')
 })
 
-it('reads a record that was made with a colon', async () => {
+it('accepts a record that was made with a colon', async () => {
   const salt = '00112233445566778899aabbccddeeff'
   const digest = 'dbe6ef0408bebf4c7892671ad2ab9190727da92765b91ed67d41ba43f5297095'
   localStorage.setItem('ua_pin:A1:7', JSON.stringify({ salt, digest }))
   expect([await verify('0420'), await verify('0421')]).toEqual(['match', 'mismatch'])
 })
 
-it('takes a PIN that stands there as it was typed, and replaces it at once', async () => {
+it('accepts a PIN stored as plain text, and replaces it with a hash', async () => {
   localStorage.setItem('ua_pin:A1:7', '0420')
   expect(await hasUserAttendancePin('A1', 7)).toBe(true)
   expect(stored()).not.toContain('0420')

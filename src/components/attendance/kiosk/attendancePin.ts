@@ -1,9 +1,9 @@
 import { hexadecimal, sha256 } from '@/utils/sha256'
 import { readStored, writeStored } from '@/utils/storedText'
 
-/** What a device keeps of the PIN that leaves a lesson's check-in kiosk: never the PIN itself. */
+/** Stored hash of the PIN that ends a lesson's kiosk. The PIN itself is never stored. */
 export interface UserAttendancePin {
-  /** 32 hexadecimal digits, new at every launch. */
+  /** 32 hexadecimal digits, generated at each start of the kiosk. */
   salt: string
   /** SHA-256 of salt and PIN, 64 hexadecimal digits. */
   digest: string
@@ -17,7 +17,7 @@ export async function createUserAttendancePin(pin: string): Promise<UserAttendan
   return { salt, digest: await digestOf(salt + pin) }
 }
 
-/** Throws when the device cannot store it. */
+/** Throws if the device can't store the record. */
 export function saveUserAttendancePin(center: string, lesson: LessonKey, record: UserAttendancePin) {
   localStorage.setItem(keyOf(center, lesson), JSON.stringify(record))
 }
@@ -29,7 +29,7 @@ export async function storeUserAttendancePin(center: string, lesson: LessonKey, 
 export const hasUserAttendancePin = async (center: string, lesson: LessonKey) =>
   !!(await readRecord(center, lesson))
 
-/** "none": there is no readable record to compare with. */
+/** Compares an entered PIN with the stored one. "none": there is no valid record. */
 export async function verifyUserAttendancePin(
   center: string,
   lesson: LessonKey,
@@ -38,7 +38,7 @@ export async function verifyUserAttendancePin(
   const record = await readRecord(center, lesson)
   if (!record) return 'none'
   const { salt, digest } = record
-  // Some devices hold records that were made with a colon between the two.
+  // Older records were made with a colon between salt and PIN.
   const possible = await Promise.all([digestOf(salt + entered), digestOf(`${salt}:${entered}`)])
   return possible.includes(digest) ? 'match' : 'mismatch'
 }
@@ -54,7 +54,7 @@ async function readRecord(center: string, lesson: LessonKey): Promise<UserAttend
   }
 }
 
-/** Earlier versions kept the PIN as it was typed. */
+/** Replaces a PIN that an earlier version stored as plain text. */
 async function replacePlainPin(center: string, lesson: LessonKey, pin: string) {
   const record = await createUserAttendancePin(pin)
   writeStored(keyOf(center, lesson), JSON.stringify(record))

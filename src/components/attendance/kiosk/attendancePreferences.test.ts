@@ -8,14 +8,14 @@ import {
 
 const usual = normalizeAttendancePreferences()
 
-it('keeps of a stored record what is allowed', () => {
+it('keeps only the valid values of a stored record', () => {
   localStorage.setItem('attendance:preferences:v1:A1', '{"mode":"both","skin":"pink","fullscreen":0}')
   expect(loadAttendancePreferences('A1')).toEqual({ ...usual, mode: 'both' })
   localStorage.setItem('attendance:preferences:v1:A1', '{')
   expect([loadAttendancePreferences('A1'), loadAttendancePreferences('')]).toEqual([usual, usual])
 })
 
-it('stores the five preferences and nothing else, for one centre', () => {
+it('stores only the five settings, separately for each centre', () => {
   const chosen = { ...usual, skin: 'forest' as const, pin: '1234' }
   expect([saveAttendancePreferences('A1', chosen), saveAttendancePreferences('', chosen)]).toEqual([
     true,

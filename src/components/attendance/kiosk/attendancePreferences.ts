@@ -4,7 +4,7 @@ export type KioskMode = 'att' | 'leave' | 'both'
 export type KioskSkin = (typeof attendanceSkins)[number]['id']
 export type SoundPreset = (typeof attendanceSoundPresets)[number]['id']
 
-/** How the check-in kiosk of a centre looks and sounds on this device. */
+/** This device's settings for a centre's check-in kiosk. */
 export interface AttendancePreferences {
   mode: KioskMode
   fullscreen: boolean
@@ -43,7 +43,7 @@ const ALLOWED: Record<keyof AttendancePreferences, (value: unknown) => boolean> 
   skin: isOneOf(attendanceSkins.map(({ id }) => id)),
 }
 
-/** Each field from the first that has an allowed value for it; nothing but these five. */
+/** Returns the five settings, each from the first source with a valid value. */
 export function normalizeAttendancePreferences(primary?: unknown, fallback?: unknown): AttendancePreferences {
   const sources = [primary, fallback, DEFAULTS].map((source) => (source ?? {}) as Record<string, unknown>)
   return Object.fromEntries(
@@ -65,7 +65,7 @@ export function loadAttendancePreferences(center: string, storage?: Storage): At
   }
 }
 
-/** Answers whether the device will remember them. */
+/** Returns whether the device has stored them. */
 export function saveAttendancePreferences(
   center: string,
   preferences: AttendancePreferences,
@@ -83,7 +83,7 @@ export function saveAttendancePreferences(
 
 const SWITCH: Record<string, boolean> = { '0': false, '1': true }
 
-/** The address of a kiosk counts before what the device remembers. */
+/** Returns the settings in a kiosk's URL, with the stored ones for those that are missing. */
 export function attendancePreferencesFromQuery(
   query: Record<string, unknown>,
   stored: AttendancePreferences,

@@ -27,7 +27,7 @@ function silentDevice() {
   return { player, context, fetchFile, started, sources }
 }
 
-it('plays the newest sound only, and tells when it has ended by itself', async () => {
+it('plays only the newest sound, and reports when it has ended', async () => {
   const { player, started, sources, fetchFile } = silentDevice()
   const ended = vi.fn()
   expect(await Promise.all([player.play('a', ended), player.play('b', ended)])).toEqual([false, true])
@@ -40,7 +40,7 @@ it('plays the newest sound only, and tells when it has ended by itself', async (
   expect(fetchFile).toHaveBeenCalledTimes(2)
 })
 
-it('fetches a sound again that could not be loaded', async () => {
+it('loads a sound again after a failure', async () => {
   const { player, fetchFile, started } = silentDevice()
   fetchFile.mockResolvedValueOnce(new Response('', { status: 404 }))
   await expect(player.play('a')).rejects.toThrow('Sound load failed')

@@ -4,7 +4,7 @@ export * from './attendancePreferences'
 
 const fileOf = (name: string) => `${import.meta.env.BASE_URL}sounds/${name}.wav`
 
-/** Where the two sounds of a preset lie: for what was recorded, and for what was not. */
+/** Returns the URLs of a preset's two sounds, for success and error. */
 export function attendanceSoundFiles(preset: string) {
   const isNamed = preset !== 'classic' && attendanceSoundPresets.some(({ id }) => id === preset)
   const prefix = isNamed ? `${preset}-` : ''
@@ -16,7 +16,7 @@ interface AudioPlayerOptions {
   fetchFile?: (address: string) => Promise<Response>
 }
 
-/** Plays short sounds, one at a time: the newest always wins. */
+/** Plays one short sound at a time. A new one stops the previous one. */
 export function createAudioPlayer({
   contextFactory = () => new AudioContext(),
   fetchFile = (address) => fetch(address),
@@ -24,7 +24,7 @@ export function createAudioPlayer({
   let context: AudioContext | undefined
   let isDisposed = false
   let current: AudioBufferSourceNode | undefined
-  /** Whoever waited while it moved on plays nothing any more. */
+  /** Increases with each new sound. A sound that is still loading is then not played. */
   let turn = 0
   const sounds = new Map<string, Promise<AudioBuffer>>()
   return { unlock, play, stop, prepare, dispose }
@@ -34,7 +34,7 @@ export function createAudioPlayer({
     return (context ??= contextFactory())
   }
 
-  /** Browsers keep a page silent until somebody presses something. */
+  /** Enables sound. Browsers allow it only after a click or key press. */
   async function unlock() {
     const { state } = output()
     if (state !== 'running') await output().resume()
@@ -56,7 +56,7 @@ export function createAudioPlayer({
     return output().decodeAudioData(await answer.arrayBuffer())
   }
 
-  /** Answers whether the sound began. */
+  /** Returns whether the sound has started. */
   async function play(address: string, ended?: () => void) {
     stop()
     const own = turn

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { createCardScanReader } from './cardScanReader'
 
-/** Keys with the pause before each, in milliseconds. */
+/** Returns the result of the last key. Each key is given with the pause before it, in milliseconds. */
 function read(...keys: [string, number][]) {
   const reader = createCardScanReader()
   let time = 1000

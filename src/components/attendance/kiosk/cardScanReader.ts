@@ -2,12 +2,15 @@ import { isCardNumber } from '@/api/cardNumber'
 
 const LONGEST = 256
 
-/** A finished scan; without a number it was no attendance card. */
+/** A complete scan. `number` is missing if it wasn't an attendance card. */
 interface CardScan {
   number?: string
 }
 
-/** Tells a card reader, which types like a keyboard, from a person by its pace. Times are those of the key events. */
+/**
+ * Recognises a card reader, which sends key events, by its typing speed. `gap` is the longest pause between its keys in
+ * milliseconds.
+ */
 export function createCardScanReader(gap = 100) {
   let typed = ''
   let last: number | undefined

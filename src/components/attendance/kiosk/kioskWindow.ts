@@ -2,8 +2,8 @@ import type { Router } from 'vue-router'
 import { hasWindowsOfItsOwn } from '@/core/device/platform'
 
 /**
- * Opens a kiosk beside this window; false where no second window can be had. It keeps its opener: only then may it close
- * itself, and is signed in where the session belongs to one window.
+ * Opens a kiosk in a second window. Returns false if that isn't possible. The kiosk needs its `opener` to close itself, and to
+ * be signed in where sessions belong to one window.
  */
 export function openKioskWindow(router: Router, address: string): boolean {
   return (

@@ -10,10 +10,10 @@ import { createCardScanReader } from './cardScanReader'
 
 const CLOSING_MS = 250
 const LEAVING_MS = 1_000
-/** Whoever asked to leave and types no PIN has gone, and the next child waits. */
+/** Time after which an unused PIN prompt closes, so that the next child can check in. */
 const ASKING_MS = 20_000
 
-/** The way out of a kiosk: with the PIN of its launch, and only once the question about it has gone. */
+/** Ends a kiosk with the PIN that was set at its start. */
 export function useKioskExit(center: string, lesson: string, refused: () => void) {
   const router = useRouter()
   const notify = useNotifications()
@@ -25,7 +25,7 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
   let isGone = false
   onScopeDispose(() => (isGone = true))
   onScopeDispose(announceKiosk())
-  // Signed out, it would turn every child away. Signing in opens its lock, so that it has to be started again.
+  // Leave the kiosk after a sign-out, as it could record nothing. Signing in removes its lock, so it must be started again.
   const user = useUserStore()
   const lessons = router.resolve({ name: 'LessonList', params: { code: center } }).path
   watch(
@@ -63,7 +63,7 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     isChecking = false
     if (isGone || !isAsking.value) return
     if (outcome === 'mismatch') {
-      // A child in the queue: the card counts once the question has gone.
+      // The card belongs to a child who wants to check in: close the PIN prompt, so that the next scan is recorded.
       if (wasCard) isAsking.value = false
       else error.value = 'PIN이 일치하지 않습니다.'
       return refused()
@@ -73,7 +73,10 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     isAsking.value = false
   }
 
-  /** The lock may stand for another lesson's kiosk: the address of one without a PIN must not take it off. */
+  /**
+   * Returns the lesson whose PIN ends the kiosk. The lock may belong to another lesson's kiosk, and opening the URL of a
+   * lesson without a PIN must not remove it.
+   */
   async function guardedLesson() {
     const lock = readAttendanceLock(center)
     const locked = (lock?.locked && lock.lessonId) || lesson
@@ -89,7 +92,7 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     leave()
   }
 
-  /** Once, however often it is pressed; whoever is still here a moment later may try again. */
+  /** Leaves once, even if pressed repeatedly. It can be tried again after a moment if the page is still open. */
   function leave() {
     isLeaving.value = true
     setTimeout(() => (isLeaving.value = false), LEAVING_MS)

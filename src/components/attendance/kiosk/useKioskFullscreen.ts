@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { useEventListener } from '@vueuse/core'
 
-/** Browsers fill the screen only for somebody who has just pressed something: after a refusal the next press tries again. */
+/** Requests full screen. Browsers allow it only after a click or key press, so the next one tries again after a refusal. */
 export function useKioskFullscreen(isWanted: boolean) {
   const hasFailed = ref(false)
   let isOurs = false

@@ -8,18 +8,18 @@ import type { KioskRecording } from './useKioskRecording'
 
 const SCAN_GAP = 100
 
-/** Everything that is typed at a kiosk, by hand or by a card reader. */
+/** Handles all key events at a kiosk, from the keyboard and card readers. */
 export function useKioskKeys(options: {
   center: string
   number: KioskNumber
   recording: KioskRecording
-  /** Somebody is leaving the kiosk: the keys are theirs. */
+  /** Returns true while the PIN prompt is open: it then receives the keys. */
   isLeaving: () => boolean
 }) {
   const { center, number, recording, isLeaving } = options
   const memberText = useMemberTitleText(center)
   const reader = createCardScanReader(SCAN_GAP)
-  /** When the last key of a card came that is read while the kiosk is busy. */
+  /** Time of the last ignored key of a card that was scanned while the kiosk was busy. */
   let unheard = -Infinity
   useEventListener(window, 'keydown', press)
   return { clear }
@@ -33,7 +33,7 @@ export function useKioskKeys(options: {
     if (isForOthers(event)) return reader.reset()
     if (recording.running.value || event.timeStamp - unheard <= SCAN_GAP) {
       event.preventDefault()
-      // The rest of such a card may come when the kiosk has just become free.
+      // The remaining keys of this card may arrive after the kiosk has finished, and must be ignored as well.
       unheard = event.key === 'Enter' ? -Infinity : event.timeStamp
       return reader.reset()
     }
@@ -50,7 +50,7 @@ export function useKioskKeys(options: {
     return isLeaving() || event.defaultPrevented || isTyping || isCommand || event.repeat
   }
 
-  /** The number on a card counts in place of whatever somebody has typed half. */
+  /** Uses the number on a card, replacing a partly typed one. */
   function take(scanned?: string) {
     number.set(scanned ?? '')
     if (scanned) void recording.recordCurrent()

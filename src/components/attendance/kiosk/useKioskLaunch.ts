@@ -9,26 +9,29 @@ import { createUserAttendancePin, saveUserAttendancePin } from './attendancePin'
 import { saveAttendancePreferences, type AttendancePreferences } from './attendancePreferences'
 import { openKioskWindow, rememberLastKiosk } from './kioskWindow'
 
-/** What a kiosk is started with. */
+/** Settings for starting a kiosk. */
 export interface KioskSettings extends AttendancePreferences {
   /** 4 to 8 digits. */
   pin: string
-  /** Of the lesson, for all devices; nothing where it was left as it is. */
+  /** The lesson's limit on all devices. Missing if it wasn't changed. */
   quick_leave_min_minutes?: number
 }
 
 const FAILURE = '번호입력 출결 설정을 저장하지 못했습니다. 현재 설정을 다시 확인해 주세요.'
-/** From here on the kiosk gets a window of its own, and this one turns into the lock page. */
+/** Window width in pixels from which the kiosk opens in its own window and this one shows the lock page. */
 const ROOM_FOR_TWO = 768
 
-/** Turns this device into the check-in kiosk of a lesson. `reading` names the list it starts from: of an older one nothing is heard. */
+/**
+ * Starts a lesson's check-in kiosk on this device. `reading` identifies the loaded lesson list: results for an older list are
+ * ignored.
+ */
 export function useKioskLaunch(center: string, reading: () => unknown) {
   const router = useRouter()
   const notify = useNotifications()
   const { busy, run } = useWrite(FAILURE, { owner: reading, tell: () => notify.error(FAILURE) })
   return { busy, launch }
 
-  /** `saved` hears of the lesson's new limit, `stored` that the kiosk is about to open. */
+  /** `saved` receives the lesson's new limit. `stored` is called just before the kiosk opens. */
   async function launch(
     lesson: string | number,
     settings: KioskSettings,
@@ -50,7 +53,7 @@ export function useKioskLaunch(center: string, reading: () => unknown) {
     })
     if (!isReady) return
     stored()
-    // Its settings are no input any more that the lock would have to keep.
+    // Let the settings dialog close first: the lock must not treat it as unsaved input.
     await nextTick()
     if (window.innerWidth >= ROOM_FOR_TWO && openKioskWindow(router, address))
       await goBehindLock(router, center)

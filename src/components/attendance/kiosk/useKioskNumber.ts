@@ -2,11 +2,14 @@ import { ref } from 'vue'
 
 export const NUMBER_LENGTH = 5
 
-/** The number in the kiosk's boxes: a run of digits from the first box on, and the box that the next digit may replace. */
+/** The number typed at the kiosk, and the box whose digit is replaced next. */
 export function useKioskNumber() {
   const digits = ref('')
   const selected = ref(0)
-  /** It was refused: it can be corrected or sent again, but the next digit may be another child's first. */
+  /**
+   * The number was rejected. It can be corrected or sent again, but a new digit starts a new number: it may be the next
+   * child's.
+   */
   let isRefused = false
   return { digits, selected, enter, set, removeLast, select, refuse }
 
@@ -15,7 +18,7 @@ export function useKioskNumber() {
     select(text.length)
   }
 
-  /** Into the first empty box; once all are filled, in place of the selected digit. */
+  /** Adds a digit in the first empty box. If all are filled, replaces the selected digit. */
   function enter(digit: string) {
     const text = isRefused ? '' : digits.value
     const at = text.length < NUMBER_LENGTH ? text.length : selected.value

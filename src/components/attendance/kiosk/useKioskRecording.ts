@@ -12,18 +12,18 @@ import type { KioskSounds } from './useKioskSounds'
 export interface KioskMessage {
   text: string
   kind: 'success' | 'warning' | 'error'
-  /** When a departure that came too early will be accepted. */
+  /** Time from which a departure that was too early will be accepted. */
   availableAt?: string
 }
 
 const SHOWN_MS = 3_000
 const SHORTEST_NUMBER = 4
-/** Within it, a press belongs to the one before. */
+/** Time within which a second press counts as a double press. */
 const DOUBLE_PRESS_MS = 600
 const RECORDED = { att: '출석 처리되었습니다.', leave: '하원 처리되었습니다.' }
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 관리자에게 출결 기록 확인을 요청해 주세요.'
 
-/** Records check-ins and departures by number, one at a time, and says what came of each. */
+/** Records arrivals and departures by number, one at a time, and shows the result. */
 export function useKioskRecording(options: {
   center: string
   lesson: string
@@ -33,7 +33,7 @@ export function useKioskRecording(options: {
 }) {
   const { center, lesson, mode, number, sounds } = options
   const memberTitle = useMemberTitle('', center)
-  /** What is being recorded. */
+  /** The action that is being recorded. */
   const running = ref<KioskAction>()
   const message = shallowRef<KioskMessage>()
   const lastActionKey = `ua_last_action:${center}:${lesson}`
@@ -42,20 +42,20 @@ export function useKioskRecording(options: {
   )
   let timer: ReturnType<typeof setTimeout> | undefined
   let recordedAt = -Infinity
-  /** What a refusal says besides words. */
+  /** Data of the last rejection besides its text. */
   let refusal: KioskRefusal = {}
   const write = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, tell: tellRefusal })
   onScopeDispose(() => clearTimeout(timer))
 
   return { running, message, lastAction, choose, refuse, record, recordCurrent }
 
-  /** What Enter and a card do where both are possible. */
+  /** Sets the action for Enter and cards, if the kiosk records both arrivals and departures. */
   function choose(action: KioskAction) {
     lastAction.value = action
     if (mode() === 'both') writeStored(lastActionKey, action)
   }
 
-  /** `stays`: until the next action, because somebody has to look into it. */
+  /** Shows a message. `stays` keeps it until the next action, because staff must check it. */
   function tell(told: KioskMessage, stays = false) {
     message.value = told
     sounds.play(told.kind === 'success' ? 'success' : 'error')
@@ -76,13 +76,13 @@ export function useKioskRecording(options: {
   async function record(action: KioskAction) {
     if (running.value) return
     const digits = number.digits.value
-    // The number has gone in already: its success must not turn into a complaint.
+    // The number has just been recorded: a double press must not show an error.
     if (!digits && Date.now() - recordedAt < DOUBLE_PRESS_MS) return
     if (digits.length < SHORTEST_NUMBER)
       return refuse(`${memberTitle.value} 번호를 ${SHORTEST_NUMBER}자리 이상 입력해 주세요.`)
     choose(action)
     running.value = action
-    // Nothing of the child before is seen or heard any more.
+    // Remove the previous child's message and sound.
     clearTimeout(timer)
     message.value = undefined
     sounds.stop()

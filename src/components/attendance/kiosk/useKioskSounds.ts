@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { attendanceSoundFiles, createAudioPlayer, type AttendancePreferences } from './audioPlayer'
 
-/** The sounds of a kiosk. A device that cannot play them stays silent, and the kiosk works on. */
+/** Plays the kiosk's sounds. If a device can't play them, the kiosk works without. */
 export function useKioskSounds(preferences: () => AttendancePreferences) {
   const player = createAudioPlayer()
   const files = () => attendanceSoundFiles(preferences().soundPreset)

@@ -19,7 +19,7 @@ export function useLockPin(center: string) {
     if (!entered) return refuse('관리자 PIN을 입력해 주세요.')
     if (!lesson) return refuse('출결 정보를 확인할 수 없습니다.')
     const outcome = await verifyUserAttendancePin(center, lesson, entered)
-    // Meanwhile somebody has typed on, or another kiosk has begun.
+    // The input has changed meanwhile, or another kiosk has started.
     if (pin.value !== entered || readAttendanceLock(center)?.lessonId !== lesson) return
     if (outcome !== 'match') return refuse(REFUSALS[outcome])
     setUserAttendanceLocked(center, false)

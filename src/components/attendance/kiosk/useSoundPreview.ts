@@ -4,7 +4,7 @@ import { attendanceSoundFiles, createAudioPlayer } from './audioPlayer'
 
 type SoundKind = 'success' | 'error'
 
-/** Lets people hear the sounds before they choose; one at a time. */
+/** Plays one sound at a time as a preview in the settings. */
 export function useSoundPreview(preset: () => string) {
   const notify = useNotifications()
   const player = createAudioPlayer()
