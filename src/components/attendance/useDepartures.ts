@@ -140,19 +140,24 @@ export function useDepartures(center: string, lesson: string) {
     return seoulDate(new Date(momentOf(time) - LONGEST_EVENING)) > date.value
   }
 
+  function selectAll() {
+    selected.value = new Set(selectable.value)
+    const hasGroups = new Set(candidates.value.flatMap((row) => row.slot || [])).size > 1
+    atOnce = new Set(hasGroups ? selected.value : [])
+  }
+
   async function toggleAll() {
     if (isAllSelected.value) {
       clear()
       return notify.info('하원 선택을 해제했습니다.')
     }
-    selected.value = new Set(selectable.value)
+    selectAll()
     const chosen = selected.value
     // Load the list again, to include members who have arrived since.
     if (!(await roster.refresh(() => selected.value !== chosen))) return
-    const { length: count } = selectable.value
+    selectAll()
+    const { size: count } = selected.value
     if (!count) return notify.info('하원 처리할 대상 없음')
-    selected.value = new Set(selectable.value)
-    if (new Set(candidates.value.flatMap((row) => row.slot || [])).size > 1) atOnce = new Set(selected.value)
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { lessons } from '../../../../local-server/tables/lessons'
 import { attends, members } from '../../../../local-server/tables/members'
@@ -36,6 +37,22 @@ beforeEach(async () => {
   }
 })
 
+/** The last of the three children who are there belongs to the group of 18:00. */
+function splitInGroups(time: string) {
+  const today = todayInSeoul()
+  vi.useFakeTimers({ toFake: ['Date'], now: momentOf(`${today}T${time}`) })
+  Object.assign(server.world.rows(lessons, 'A1').get(1), {
+    lesson_days: [...WEEKDAYS],
+    lesson_times: ['17:00', '18:00'],
+  })
+  for (const [at, child] of server.world.rows(members, 'A1').rows.filter(attends(1)).slice(0, 3).entries())
+    child.lesson_schedules = child.lesson_schedules.map((one) => ({
+      ...one,
+      attendance_days: [weekdayOf(today)],
+      time_slot_map: { [weekdayOf(today)]: at < 2 ? '17:00' : '18:00' },
+    }))
+}
+
 it('records departures in two rounds, and informs only the guardians of children who have just left', async () => {
   const first = await open()
   box('가온').click()
@@ -59,18 +76,7 @@ it.each([
 ])(
   'asks at %s about the group of 18:00 that is sent home with all others: %s',
   async (time, answer, count) => {
-    const today = todayInSeoul()
-    vi.useFakeTimers({ toFake: ['Date'], now: momentOf(`${today}T${time}`) })
-    Object.assign(server.world.rows(lessons, 'A1').get(1), {
-      lesson_days: [...WEEKDAYS],
-      lesson_times: ['17:00', '18:00'],
-    })
-    for (const [at, child] of server.world.rows(members, 'A1').rows.filter(attends(1)).slice(0, 3).entries())
-      child.lesson_schedules = child.lesson_schedules.map((one) => ({
-        ...one,
-        attendance_days: [weekdayOf(today)],
-        time_slot_map: { [weekdayOf(today)]: at < 2 ? '17:00' : '18:00' },
-      }))
+    splitInGroups(time)
     await open()
     await press('전체 하원/해제')
     await press('저장')
@@ -81,6 +87,16 @@ it.each([
     await says(`${count}명에게 하원 알림을 전송합니다.`)
   },
 )
+
+it('asks about the next group also if a child is taken out right after "전체 하원"', async () => {
+  splitInGroups('17:57')
+  await open()
+  button('전체 하원/해제').click()
+  await nextTick()
+  box('가온').click()
+  await press('저장')
+  await says('18:00 1명은 아직 수업 시간입니다.')
+})
 
 it('asks again about messages of departures if the question was closed', async () => {
   const first = await open()
