@@ -65,7 +65,7 @@ for (const remembered of [true, false])
 
     // A colleague who stays signed in can't continue in another person's window either.
     if (remembered) await expect(desk).toHaveURL(/\/login\?next=\/center\/A1\/dashboard/)
-    await expect(kiosk).toHaveURL(/\/login$/)
+    await expect(kiosk).toHaveURL(/\/login\?next=\/center\/A1\/lesson&kiosk=ended/)
     await kiosk.reload()
     await expect(kiosk.getByLabel('아이디')).toBeVisible()
     await expect(parent.getByLabel('회원 이름')).toHaveValue('한겨울')

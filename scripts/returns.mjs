@@ -87,10 +87,15 @@ export async function comeBack({ browser, run, pages, api, tell }) {
       const answer = await fetch(`${api.url}${path}`, { method, headers, body: body && JSON.stringify(body) })
       return answer.json()
     }
-    const { access } = await ask('POST', '/user/login/', { username: 'owner', password: 'orvena' })
+    const { access } = await ask('POST', '/user/login/', {
+      username: 'owner',
+      password: 'orvena',
+      remember: false,
+    })
     const query = new URLSearchParams({ paged: 1, ordering: 'name', status: '이용중' })
     const { results } = await ask('GET', `/member/?${query}`, undefined, access)
-    await ask('PATCH', `/member/${results[0].id}/`, { name }, access)
+    const [first] = results
+    await ask('PATCH', `/member/${first.id}/`, { name, expected_values: { name: first.name } }, access)
   }
 
   /** Only what people can see: a covered page is invisible. */
