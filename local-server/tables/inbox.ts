@@ -75,12 +75,12 @@ const WELCOME: Story = {
 
 /** The latest first; the first few are unread. Half of them come from the account's second centre, if it has one. */
 function received(make: Sample, user: number, stories: Story[], count: number, centers: string[]) {
+  // 09:00 in Korea, but never in the future.
+  const latest = Math.min(Date.now(), Date.parse(`${make.today}T00:00Z`))
   return Array.from({ length: count }, (_, at) => {
     const { data, ...story } = stories[at % stories.length]!
     const center = centers[Math.floor(at / stories.length) % centers.length]
-    const created_at = new Date(
-      Date.parse(`${make.today}T00:00Z`) - (at ** 1.5 * 20 + 5) * 60_000,
-    ).toISOString()
+    const created_at = new Date(latest - (at ** 1.5 * 20 + 5) * 60_000).toISOString()
     return {
       ...story,
       user,

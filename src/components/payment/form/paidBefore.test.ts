@@ -42,11 +42,12 @@ async function save() {
 
 it.each<[string, () => Fault[]]>([
   ['late', () => []],
-  ['failed once', () => [{ route: PAYMENTS, status: 502 }]],
+  ['failed', () => [{ route: PAYMENTS, status: 502, times: 99 }]],
 ])('asks before it saves dates that were not shown yet (earlier payments: %s)', async (how, faults) => {
   const first = how === 'late' ? server.hold(PAYMENTS) : undefined
   await open([...server.world.faults, ...faults()])
   const before = rows().length
+  server.world.faults = server.world.faults.filter(({ status }) => status !== 502)
   await save()
   await says(`적용 시작일 ${writtenDate(UNPAID)}`)
   expect(rows()).toHaveLength(before)
