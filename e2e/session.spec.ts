@@ -80,7 +80,7 @@ for (const remembered of [true, false])
   })
 
 for (const isPhone of [false, true])
-  test('a device that wakes up without its network needs no password, phone app: ${isPhone}', async ({
+  test(`a device that wakes up without its network needs no password, phone app: ${isPhone}`, async ({
     page,
     context,
     server,

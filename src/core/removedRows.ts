@@ -27,7 +27,7 @@ export function keepFocusNearRemovedRows() {
     const { rows, page } = pressed
     const next = rows.findLast(({ row }) => !row.isConnected)?.neighbours.find((row) => row.isConnected)
     const { activeElement } = document
-    // A dialog takes over the focus that something inside it has lost.
+    // When a focused row is removed from a dialog, the dialog itself gets the focus.
     const isLost = !!next && !!activeElement?.contains(next)
     // Wait while the question is still closing.
     if (!isLost && activeElement?.closest(PANEL)) return

@@ -27,7 +27,7 @@ export const seoulMinute = (value: unknown) => seoulTime(value).slice(0, 'YYYY-M
 export const dottedTime = (value: unknown) => seoulMinute(value).replaceAll('-', '.').replace('T', ' ')
 
 /**
- * Returns "2026.03.04": the date that the text begins with, else the date of that time in Korea. Returns '' for an invalid value.
+ * Returns "2026.03.04": the date at the start of a text, or the date in Korea of a time value. Returns '' for an invalid value.
  */
 export function dottedDate(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : ''

@@ -19,7 +19,7 @@ export const windowStorage = {
     writeStored(key, text, () => sessionStorage)
     writeStored(key, text)
   },
-  /** Copies all texts into the window's own storage, only once: later, another window may have moved on. */
+  /** Copies all texts into the window's own storage, only once: later, the shared texts may be those of another window. */
   settle(first: string, ...others: string[]) {
     if (readStored(first, () => sessionStorage) !== null) return
     for (const key of [first, ...others]) writeStored(key, this.getItem(key), () => sessionStorage)

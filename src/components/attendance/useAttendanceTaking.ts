@@ -43,7 +43,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const baseline = ref(new Map<string, Entry>())
   /** Changes of a save without a response, by row. They are sent again, as the server may not have them. */
   const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
-  /** Rows marked by "전체 출석", and whether that included several groups. */
+  /** Rows marked by "전체 출석". The value is true if the same click marked rows of several hours. */
   let atOnce = new Map<string, boolean>()
   /** Each row's status before "전체 출석". Pressing it again restores them. */
   let beforeAll = new Map<string, string>()

@@ -24,7 +24,7 @@ export interface PaymentDue {
   member_status?: MemberStatus
   /** The member's last day. */
   end_day?: string | null
-  /** The status by which the list was filtered: members with it were chosen on purpose. */
+  /** The status by which the user has filtered the list. Members with this status are not reported as a mistake. */
   shownStatus?: MemberStatus
 }
 /** A row with the current data from the server. */

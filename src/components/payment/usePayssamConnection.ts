@@ -34,7 +34,7 @@ export function usePayssamConnection(center: string) {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),
   })
-  /** Updates in the background, without disabling buttons: the click that returns to this page may press one. */
+  /** Updates when the user returns to this window. Buttons stay enabled, because the returning click may hit one. */
   const following = useWrite(NOT_REFRESHED, {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),

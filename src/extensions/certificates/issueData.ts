@@ -61,7 +61,7 @@ export function beginWithTemplate(templates: CertificateTemplate[], basis: Basis
   return template ? { ...data, ...contentOfTemplate(template, basis) } : data
 }
 
-/** Returns everything that an issue takes from one of the centre's templates. */
+/** Returns the values of a template that a new certificate starts with. */
 export function contentOfTemplate({ id, content }: CertificateTemplate, { center_name }: Basis) {
   const taken = completeContent(content)
   return { template_id: id, content: { ...taken, issuer: taken.issuer || center_name || '' } }
