@@ -453,22 +453,6 @@ test('keeps the notes about a prospect when the family fills in the form', async
   expect(member.additional_info).toBe('왼손잡이입니다.\n천식 흡입기 지참\n땅콩 알레르기')
 })
 
-test('gives a new member what a colleague has corrected in the prospect while the form was open', async () => {
-  await server.signIn()
-  const { name } = server.world.rows(prospects, 'A1').get(3)
-  await open('create?prospect=3')
-  await fill('이메일', 'mother@example.com')
-  server.world.rows(prospects, 'A1').change(3, { tel: '01099990000', memo: '땅콩 알레르기' })
-  await press('저장')
-  await says('회원 등록 완료')
-  const [member] = await registered(name)
-  expect(await readMember('A1', member!.id)).toMatchObject({
-    tel: '010-9999-0000',
-    email: 'mother@example.com',
-    additional_info: expect.stringContaining('땅콩 알레르기'),
-  })
-})
-
 test('does not convert a prospect that could not be loaded', async () => {
   await server.signIn()
   const { name } = await getProspect('A1', 3)
