@@ -54,7 +54,13 @@ it('asks before the page is left with unsent answers, and keeps them on the devi
 
 it('warns once when signing out from any page that unsent answers will be deleted', async () => {
   await server.signIn('member')
-  const { router } = await open()
+  const { router, wrapper } = await open()
+  let address = ''
+  // As in the app, the exam's page doesn't stay open: it would store the answers again.
+  router.afterEach(({ path }) => {
+    address = path
+    wrapper.unmount()
+  })
   await press('정하린 이름으로 응시 시작')
   await says('남은 시간')
   const answer = server.hold('POST /exam-builder/attempts/{id}/')
@@ -68,7 +74,7 @@ it('warns once when signing out from any page that unsent answers will be delete
     await press(choice)
     await leaving
   }
-  expect([router.currentRoute.value.path, drafts()]).toEqual(['/login', []])
+  expect([address, drafts()]).toEqual(['/login', []])
   answer.release()
 })
 
