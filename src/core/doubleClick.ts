@@ -1,8 +1,11 @@
-/** In pixels. Browsers also count quick taps in two places as a double tap, but people mean two separate taps. */
+/**
+ * Greatest distance between the clicks of a double click, in pixels. Browsers also report quick taps in
+ * two places as a double tap, but people mean two separate taps.
+ */
 const SAME_PLACE = 24
 /**
- * In milliseconds. Browsers allow half a second for a double click, but people may click something new
- * sooner than that.
+ * Longest time between the clicks of a double click, in milliseconds. Browsers allow half a second, but
+ * people may click something new sooner than that.
  */
 const PAUSE = 350
 

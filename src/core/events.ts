@@ -4,7 +4,10 @@ interface AppEvents {
   'member-navigation-changed': { code?: string } | undefined
   /** A `reason` means that there may be a new notice. */
   'notification-inbox-changed': { reason: 'push' | 'bell' } | undefined
-  /** A centre's extension was switched on or off. The detail holds what is already known of it. */
+  /**
+   * A centre's extension was switched on or off. The optional values are left out if the sender doesn't
+   * know them.
+   */
   'tools-usage-changed': {
     code: string
     toolId: string

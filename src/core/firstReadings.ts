@@ -1,7 +1,10 @@
 import type { AxiosResponse } from 'axios'
 import { listOf } from '@/utils/listOf'
 
-/** By session, centre and list: the number of the response in which this page first received each record. */
+/**
+ * Number of the response in which this page first received each record. The outer key is made of session,
+ * centre and list; the inner one is the record's id.
+ */
 const lists = new Map<string, Map<unknown, number>>()
 const firstReadings = new WeakMap<object, number>()
 /** Records from responses with one page of a longer list. */

@@ -32,7 +32,7 @@ export function addIcons(more: Record<string, Icon>) {
 export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }, { attrs }) =>
   typeof name === 'string' ? drawIcon(name, attrs) : h(name, attrs)
 AppIcon.props = ['name']
-// Otherwise Vue would draw each icon twice to add them.
+// With inherited attributes, Vue would draw each icon twice.
 AppIcon.inheritAttrs = false
 
 /**

@@ -8,15 +8,16 @@ const GONE = '삭제되었거나 접근 권한이 변경되었을 수 있습니�
 const CLOSED = '센터 관리자에게 권한을 요청해 주세요.'
 const LASTING = [GONE, CLOSED, NOT_FOUND, '권한이 없습니다.', '센터 관리자에게 문의해 주세요.']
 
-/** Whether a message should offer the way back instead of "다시 시도". */
+/** Whether a message is about a problem that "다시 시도" can't solve. Screens then offer a way back instead. */
 export const isLasting = (text = '') => LASTING.some((end) => text.endsWith(end))
 
 /** Whether a message asks for a smaller period or the like: the same attempt would fail again. */
 export const asksForLess = (text: string) => text.endsWith('좁혀 주세요.')
 
 /**
- * Returns a message that replaces one such as "차량을 불러오지 못했습니다.": the record is gone, or a right is missing.
- * The server's `reason` takes precedence. Empty for a failure that may pass.
+ * Returns the message for a record that is gone or that the account may not see. It replaces `failure`,
+ * such as "차량을 불러오지 못했습니다.", whose first word it uses. The server's `reason` takes precedence. Empty if
+ * another attempt may succeed.
  */
 export function lastingProblem(cause: unknown, failure: string, reason = '') {
   const [, what = '이 내용'] = /^(.+?)[을를] 불러오지 못했습니다/.exec(failure) ?? []
@@ -26,15 +27,18 @@ export function lastingProblem(cause: unknown, failure: string, reason = '') {
   return ''
 }
 
-/** Returns why something could not be loaded: in the server's words, and with whom to ask if a right is missing. */
+/**
+ * Returns the message for a failed load: the server's reason if it gave one, and whom to ask if a right is
+ * missing.
+ */
 export async function readingProblem(cause: unknown, failure: string) {
   const { text } = await readRefusal(cause, failure)
   return lastingProblem(cause, failure, text === failure ? '' : text) || text
 }
 
 /**
- * For data that a screen loads from another area: `list.catch(tellMissingRight('회원 목록'))` throws an error
- * that names the missing right.
+ * Returns an error handler for data that a screen loads from another area:
+ * `list.catch(tellMissingRight('회원 목록'))` throws an error that names the missing right.
  */
 export const tellMissingRight =
   (what: string) =>

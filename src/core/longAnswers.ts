@@ -32,7 +32,7 @@ export const longAnswers: AxiosAdapter = async (request) => {
       body: request.data,
       headers: request.headers.toJSON() as Record<string, string>,
       credentials: 'include',
-      // Only when needed: with `no-store`, browsers send a preflight before every request.
+      // `no-store` only when needed: with it, browsers send a preflight before every request.
       cache: takesKeptAnswers() ? 'no-store' : 'default',
       signal: stop.signal,
     })

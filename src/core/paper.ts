@@ -2,9 +2,9 @@ import { applyTheme, currentTheme, type Theme } from './theme'
 
 /** Pixels of an A4 sheet within the margins that browsers leave. */
 const A4 = { short: 718, long: 1047 }
-/** Part of the height that is needed for the page's title, the chosen filters and a note below. */
+/** Height in pixels that the page's title, the chosen filters and a note below need on the first sheet. */
 const HEAD = 280
-/** Factor by which browsers shrink a wide page on their own; letters stay readable. */
+/** Factor by which browsers shrink a wide page on their own. Letters stay readable at that size. */
 const REDUCTION = 1.25
 const WIDE = "table, [class*='overflow-auto']:not([data-one-sheet]) > *, [class*='overflow-x-auto'] > *"
 
@@ -16,10 +16,11 @@ const WIDE = "table, [class*='overflow-auto']:not([data-one-sheet]) > *, [class*
 export function preparePaper() {
   const root = document.documentElement
   let shown: Theme
-  // Before all other listeners: charts read their colours from the page.
+  // `capture`: the light theme has to be set before charts read their colours for printing.
   window.addEventListener('beforeprint', prepare, { capture: true })
   window.addEventListener('afterprint', putBack, { capture: true })
-  // By then the page is as wide as the sheet, and the browser has shrunk it as far as it does.
+  // When this event arrives, the page is as wide as the sheet, and the browser has already shrunk it as far
+  // as it does.
   window.matchMedia('print').addEventListener('change', ({ matches }) => reduce(matches))
 
   function prepare() {
@@ -49,7 +50,7 @@ const boards = () => document.querySelectorAll<HTMLElement>('[data-one-sheet]')
 
 function reduce(isPaper: boolean) {
   const { clientWidth, scrollWidth, style } = document.body
-  // Small letters need a little more room.
+  // 0.96: shrunk letters are a little wider than the factor says.
   style.zoom = isPaper && scrollWidth > clientWidth ? String((clientWidth / scrollWidth) * 0.96) : ''
 }
 

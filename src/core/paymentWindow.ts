@@ -60,7 +60,7 @@ export async function loadPaymentWindow(): Promise<PaymentWindow> {
 
 export function releasePaymentWindow() {
   hideCancelButton()
-  // Nothing was opened: nothing to release.
+  // `opened` is missing if no payment was started.
   opened?.destroy()
 }
 

@@ -1,8 +1,8 @@
 const PATIENCE_MS = 3_000
 
 /**
- * Loads what is good to know before an act, such as whether a recipient has left. Returns undefined after a failure, a refusal or
- * 3 seconds and never throws: unknown data doesn't stop the act.
+ * Loads data that improves an action but isn't required for it, such as whether a recipient has left.
+ * Returns `undefined` after a failure, a refusal or 3 seconds, and never throws.
  */
 export const readIfPossible = <Answer>(read: (signal: AbortSignal) => Promise<Answer>) =>
   new Promise<Answer | undefined>((resolve) => {

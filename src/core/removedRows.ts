@@ -14,7 +14,8 @@ export function keepFocusNearRemovedRows() {
     ({ target }) => {
       const button = (target as Element).closest('button')
       const rows = button ? rowsAround(button) : []
-      // A button outside of rows belongs to a question: the button pressed before it still counts.
+      // A button outside of rows, such as "삭제" in the question that follows, doesn't replace the row's
+      // button.
       if (!button || !rows.some(({ neighbours }) => neighbours.length)) return
       pressed = { button, rows, page: location.pathname }
       changes.observe(document.body, { childList: true, subtree: true })
@@ -27,7 +28,7 @@ export function keepFocusNearRemovedRows() {
     const { rows, page } = pressed
     const next = rows.findLast(({ row }) => !row.isConnected)?.neighbours.find((row) => row.isConnected)
     const { activeElement } = document
-    // When a focused row is removed from a dialog, the dialog itself gets the focus.
+    // The browser has lost the focus if it is on the page or dialog around the row, not on a control.
     const isLost = !!next && !!activeElement?.contains(next)
     // Wait while the question is still closing.
     if (!isLost && activeElement?.closest(PANEL)) return

@@ -15,7 +15,10 @@ export interface SupportInquiryRequest {
   category?: string
   subject?: string
   message?: string
-  /** Identifies the place that opens the inquiry, so that a half-written one from there is found again. */
+  /**
+   * Identifies the place that opens the inquiry. Opening it from the same place again shows the
+   * half-written text.
+   */
   contextKey?: string
 }
 type OpenSupportInquiry = (request?: SupportInquiryRequest) => void
@@ -51,7 +54,7 @@ export function provideSupportInquiry({ external = inquiresOutside } = {}) {
   const initialValues = shallowRef({ category: '', subject: '', message: '' })
   let lastContext: string | undefined
   provide(supportInquiry, open)
-  // Keeps the text after the dialog has closed, but not after the session has ended.
+  // Forgets the text when the session ends; closing the dialog keeps it.
   onScopeDispose(guardInput({ isUnsaved: () => false, release: forget }))
   return { isOpen, hasOpened, initialValues, open }
 
@@ -63,7 +66,7 @@ export function provideSupportInquiry({ external = inquiresOutside } = {}) {
   function open(request?: SupportInquiryRequest) {
     if (external()) return openSupportPage()
     if (isOpen.value) return
-    // A click handler may hand over its event.
+    // Buttons that use `open` as their click handler pass an event.
     const { category, subject, message, contextKey } = isRequest(request) ? request : {}
     const context = contextKey || subject || (message ? `message:${message}` : 'general')
     if (context !== lastContext) {

@@ -39,7 +39,7 @@ interface TableExportRowsRequest {
   scope: TableExportScope
   selectedIds: TableRowKey[]
   projection?: string
-  /** Message after a failure, if the rows are for something else than a file. */
+  /** Message after a failure. The default is about an Excel file. */
   failure?: string
 }
 export type LoadExportRows<Row = any> = (request: TableExportRowsRequest) => Promise<Row[]>

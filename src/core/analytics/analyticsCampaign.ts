@@ -1,6 +1,6 @@
 import { urlOf } from '@/utils/links'
 
-/** Advertisement or site that a visitor came from; only known words are stored. */
+/** Advertisement or site that a visitor came from. Values that aren't on a list of allowed ones are dropped. */
 export interface Campaign {
   source?: string
   medium?: string

@@ -13,7 +13,7 @@ type Surface = 'app' | 'landing'
 type Route = Pick<RouteLocationNormalizedLoaded, 'name' | 'path'>
 
 export interface AnalyticsState {
-  /** False until the server's configuration has been accepted. */
+  /** False until the server's configuration has loaded, and if it switches analytics off. */
   enabled: boolean
   consent: Consent
   /** Whether the visitor is being asked. */
@@ -36,9 +36,9 @@ const PENDING_DENIALS = 'orvena_analytics_pending_denial_v1'
 const CONSENT_PATH = '/marketing/analytics/consent/'
 
 /**
- * Measures visits only after the visitor has agreed. The server keeps a context for the agreement, so that
- * a few later calls count towards the visit. When the agreement ends, here or on another host of the
- * service, the context is withdrawn there as well.
+ * Measures visits only after the visitor has agreed. The server then issues a context token; sending it
+ * with a sign-up, for example, counts that towards the visit. When the agreement ends, here or on another
+ * host of the service, the token is withdrawn on the server as well.
  */
 export function createAnalyticsConsent(view: Window, domain: string) {
   const cookies = createSharedCookies(view.document, domain)
@@ -56,7 +56,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   let contextToken = ''
   let account: string | number | undefined
   let lastView = ''
-  /** Both identify responses that belong to an earlier agreement or account. */
+  /** Counters that tell whether a response belongs to an earlier agreement or account. */
   let epoch = 0
   let contextRequest = 0
 

@@ -6,8 +6,8 @@ import { coveringLock } from '../session/sessionPause'
 import { hasUnsavedInput } from '../session/unsavedInput'
 
 /**
- * Lock of a centre's other screens on this device while a self check-in kiosk runs. Only the stored record
- * counts; without a readable one nothing is locked.
+ * Lock of a centre's screens on this device while a self check-in kiosk runs. It is a record in
+ * `localStorage`; if that is missing or unreadable, nothing is locked.
  */
 interface UserAttendanceLock {
   locked: boolean
@@ -17,7 +17,10 @@ interface UserAttendanceLock {
   /** Launch time in milliseconds. */
   at?: number
   unlockedAt?: number | null
-  /** Accounts that have signed in with their password since then: their windows aren't locked. */
+  /**
+   * Accounts that have signed in with their password since the kiosk was launched: their windows aren't
+   * locked.
+   */
   liftedFor?: string[]
   /** New on every write, so that other windows notice each of them. */
   nonce: string
@@ -32,7 +35,7 @@ export const lockChangesElsewhere = ref(0)
 window.addEventListener('storage', ({ key }) => {
   if (key === null || key.startsWith(PREFIX)) lockChangesElsewhere.value++
 })
-// A page restored from the back/forward cache has missed the events.
+// A page restored from the back/forward cache has missed the storage events.
 window.addEventListener('pageshow', ({ persisted }) => persisted && lockChangesElsewhere.value++)
 
 export function readAttendanceLock(center: string): UserAttendanceLock | undefined {
@@ -45,7 +48,7 @@ export function readAttendanceLock(center: string): UserAttendanceLock | undefin
   }
 }
 
-/** Whether this window is locked: its account may have signed in with a password since. */
+/** Whether the centre is locked for this window's account. */
 function isLocked(center: string) {
   const lock = readAttendanceLock(center)
   return lock?.locked === true && !lock.liftedFor?.includes(currentAccount())

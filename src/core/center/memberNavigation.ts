@@ -32,11 +32,11 @@ interface Entry {
   pending?: Promise<void>
   controller?: AbortController
 }
-/** By centre, the oldest first. */
+/** One entry a centre, the oldest first. */
 const entries = shallowReactive(new Map<string, Entry>())
 let servedScope = ''
 
-// Registered before any menu's own listener, so that menus reload into emptied entries.
+// Registered here, before any menu listens to the same event: the old data is gone when a menu loads again.
 window.addEventListener('member-navigation-changed', ({ detail }) => {
   for (const [center, entry] of entries)
     if (!detail?.code || detail.code === center) {

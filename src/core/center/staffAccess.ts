@@ -32,11 +32,12 @@ interface Entry {
   pending?: Promise<StaffAccess | undefined>
 }
 
-/** By session, account, role and centre, the oldest first. */
+/** One entry for each combination of session, account, role and centre, the oldest first. */
 const entries = shallowReactive(new Map<string, Entry>())
 let servedScope = ''
 
-// Registered before any screen's own listener, so that screens reload into emptied entries.
+// Registered here, before any screen listens to the same event: the old permissions are gone when a screen
+// loads them again.
 window.addEventListener('staff-access-updated', ({ detail }) => invalidateStaffAccess(detail?.code))
 
 export function invalidateStaffAccess(center?: string) {
@@ -154,7 +155,7 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
     refresh,
   }
 
-  /** Goes by the last known permissions: a failed load takes no right away, so that input and selections are kept. */
+  /** Uses the last known permissions: if loading them again fails, screens keep their input and selections. */
   function can(key: string, action = 'view') {
     return admin.value || canStaffAccess(entry.value?.latest, key, action)
   }

@@ -15,8 +15,8 @@ export const isLeavingPage = computed(() => !!nextPage.value)
 export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?? current
 
 /**
- * Calls `begin` for every navigation, and `end` when none is running any more: people who change their mind
- * begin one before the last has ended. Returns the functions that remove the hooks.
+ * Calls `begin` at the start of every navigation, and `end` when the last one is over: a second click
+ * starts another navigation before the first has ended. Returns the functions that remove the hooks.
  */
 export function followWays(
   router: Router,

@@ -52,10 +52,10 @@ export const isPublicRoute = (route: { path: string; name?: RouteRecordName | nu
   route.name === 'LessonUserAttendance' ||
   PUBLIC_PATHS.some((path) => route.path.startsWith(path))
 
-/** Scoreboard and timer: they continue for their audience when a session ends. */
+/** Scoreboard and timer: they stay open for their audience when a session ends. */
 const RUNNING_ON = ['CenterMatchScoreboard', 'CenterUtilityTimer']
 
-/** Whether a screen stays open when its session ends, unless its own person has signed out. */
+/** Whether a screen stays open when the server or another person ends its session. */
 export const outlivesSession = (route: Parameters<typeof isPublicRoute>[0]) =>
   isPublicRoute(route) || RUNNING_ON.includes(String(route.name))
 

@@ -16,8 +16,8 @@ export async function keepFocus<Answer>(work: () => Promise<Answer>, field = doc
 }
 
 /**
- * Does the same for a form whose owner tells when it is locked. A dialog that is closing may not have
- * returned the focus yet.
+ * Returns the focus to its field each time that the form has been locked and unlocked. For forms that are
+ * locked from outside. Uses `findOpener`, because a closing dialog may not have returned the focus yet.
  */
 export const keepFocusWhile = (isLocked: () => boolean) =>
   watch(isLocked, (starts) => starts && keepFocus(() => until(isLocked).toBe(false), findOpener()))

@@ -1,8 +1,14 @@
 import { getDeviceClass } from '../device/deviceClass'
 
-/** In pixels: a lower covered strip is a tool bar of the browser, not the keyboard. */
+/**
+ * Smallest height of a phone's keyboard in pixels. If less of the window is covered, it is a tool bar of
+ * the browser.
+ */
 const KEYBOARD_HEIGHT = 120
-/** In pixels: a lower free area has room for one field and the buttons only. */
+/**
+ * Height in pixels. If the keyboard leaves less than this free, there is room for one field and the
+ * buttons only.
+ */
 const LOW = 240
 
 /**

@@ -78,7 +78,10 @@ export const notificationPlugin: Plugin<[ToastOptions?]> = {
 
 function createToastService(defaults: ToastOptions): ToastService {
   const queue = useToast()
-  /** Notices without a timeout. All others would have disappeared by the time the guests have gone. */
+  /**
+   * Notices hidden by `hold` that `release` shows again. Only those without a timeout: the others would be
+   * outdated.
+   */
   let held: typeof queue.toasts.value = []
   const show =
     (kind: NoticeKind): Show =>
@@ -122,7 +125,7 @@ function createToastService(defaults: ToastOptions): ToastService {
   }
 }
 
-/** Scrolls to the focused notice: a low window doesn't hold them all. */
+/** Scrolls to the focused notice: a low window may not have room for all. */
 function showWhole({ target }: FocusEvent) {
   ;(target as Element).scrollIntoView({ block: 'nearest' })
 }

@@ -44,8 +44,9 @@ const FULL_HEIGHT = {
 
 let openings = 0
 /**
- * Returns a number that changes whenever a dialog opens. As `owner` of `useWrite` it drops data loaded for
- * a dialog that would now open over another one, in which somebody may be typing.
+ * Returns a number that changes whenever a dialog opens. Pass it as `owner` of `useWrite` if a dialog
+ * opens after loading its data: if another dialog has opened meanwhile, the data is dropped and doesn't
+ * cover it.
  */
 export const latestOpening = () => openings
 
@@ -60,7 +61,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const isConfirm = computed(() => Boolean(toValue(options.confirm)))
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const opener = ref<HTMLElement | null>(null)
-  // Some dialogs close without asking about unsaved input. It is still kept when the session ends.
+  // Input of a dialog that closes without a question about unsaved changes. It still keeps the page when
+  // others end the session.
   let isTyped = false
   onScopeDispose(guardInput({ isUnsaved: () => isOpen.value && isTyped, release: () => (isTyped = false) }))
 
@@ -162,12 +164,15 @@ function focusCloseButton(event: Event) {
   ;(close ?? sheet).focus({ preventScroll: true })
 }
 
-/** Element that a closing dialog will return the focus to. A dialog that opens meanwhile returns it there later. */
+/**
+ * Element that gets the focus when the closing dialog is gone. A dialog that opens before that returns the
+ * focus to the same element.
+ */
 let awaited: WeakRef<HTMLElement> | undefined
 
 /**
- * Returns the element that gets the focus back. For an entry of a menu, which disappears, that is the
- * button that opened the menu.
+ * Returns the element that gets the focus after a dialog that opens now. For an entry of a menu, which
+ * disappears, that is the button that opened the menu.
  */
 export function findOpener(): HTMLElement | null {
   const focused = document.activeElement

@@ -1,6 +1,6 @@
 /**
- * Finds every row of tabs that doesn't fit, marks the sides where tabs are hidden, for the stylesheet to
- * fade, and keeps the chosen or focused tab in view.
+ * Tab lists. This file marks the sides on which a list has hidden tabs, so that the stylesheet fades them,
+ * and keeps the chosen or focused tab in view.
  */
 const TAB_LIST = '[role="tablist"][data-slot="list"]'
 const MARK = 'tab-scroll-hints'

@@ -201,8 +201,8 @@ export function createAuthSession(
   }
 
   /**
-   * Leaves the browser's session to the other tabs, because it belongs to somebody else, or may. A reload
-   * or the next address doesn't take it up again.
+   * Signs this tab out, but not the browser, whose session belongs to another account or may do so. The
+   * tab stays signed out after a reload.
    */
   function abandon() {
     loggedOut = true
@@ -239,8 +239,8 @@ export function createAuthSession(
   }
 
   /**
-   * `owner`: the account whose session others have ended. The tab stays assigned to it, so that its sign-in
-   * page leads back.
+   * Ends the session. `owner`: its account, if the server or others ended it. The tab remembers the
+   * account, so that its sign-in page leads back.
    */
   function clear(owner = '') {
     version++
@@ -276,8 +276,8 @@ export function createAuthSession(
 export type AuthSession = ReturnType<typeof createAuthSession>
 
 /**
- * Copy of the access token for watchers and templates; requests read `authSession`. Kept after the session
- * has ended until the screens have been left: otherwise they would react to it.
+ * Reactive copy of the access token for watchers and templates; requests read `authSession`. When a
+ * session ends, the copy is cleared only after the screens have been left: they would react to the change.
  */
 export const accessTokenCopy = shallowRef('')
 export const authSession = createAuthSession(isNativeApp(), localStorage, sessionStorage, (token) => {

@@ -185,7 +185,7 @@ export function createBiometricLogin(
     try {
       storage.setItem(OFFERED + account, '1')
     } catch {
-      // `offered` still remembers it for this run.
+      // Storage is full or blocked: `offered` prevents another offer until the app is closed.
     }
   }
 

@@ -156,7 +156,7 @@ describe('events in other windows', () => {
     ...[REMEMBERED, HIDDEN].map((event) => [
       event,
       {
-        // The page loads again behind the sign-in page.
+        // The page is loaded again and the sign-in page leads back to it.
         'a list': 'begins anew at /center/A1/member',
         'a half-filled form': 'is covered',
         // A kiosk opens the sign-in page itself as soon as nobody is signed in.
@@ -280,7 +280,7 @@ describe('events in other windows', () => {
     authSession.setRemembered(false)
     window.dispatchEvent(new Event('pagehide'))
     openTab().markLoggedOut(by)
-    // The time changes the new token.
+    // A token that is issued at another time differs from the first one.
     server.world.now = new Date(Date.now() + 60_000)
     await signInElsewhere(next, next === 'owner')
     comeBack()

@@ -102,7 +102,7 @@ function leaveForSure(router: Router, to: RouteLocationRaw, stays = isPublicRout
   if (!stays(router.currentRoute.value)) window.location.replace(router.resolve(to).href)
 }
 
-/** `isByOthers`: ended by the server or by others, not by the account itself in another tab. */
+/** `isByOthers`: the server or another person ended the session, not the account itself in another tab. */
 async function endSession(router: Router, isByOthers: boolean) {
   const { version } = authSession
   const account = isByOthers ? currentAccount() : undefined
@@ -119,7 +119,7 @@ async function endSession(router: Router, isByOthers: boolean) {
 export const giveUpInput = async (router: Router) =>
   authSession.isTakenOver() ? startOver(router) : endSession(router, true)
 
-/** Reacts to a sign-out in another tab. Somebody may have signed in again by now. */
+/** Reacts to a sign-out in another tab, unless somebody has signed in again since. */
 function followSignOut(router: Router) {
   if (!authSession.isLoggedOut() || !useUserStore().isLoggedIn || sessionPause.value) return
   const isByOthers = !hasSignedOut()
@@ -143,7 +143,10 @@ function followSignIn(token: string, router: Router) {
   }
 }
 
-/** Reacts to a sign-in in another tab that keeps its token to itself: only the server knows the account. */
+/**
+ * Reacts to a sign-in in another tab that stores its token for itself only: the server tells which account
+ * it was.
+ */
 async function followHiddenSignIn() {
   const { value: pause } = sessionPause
   const tokens = pause && (await askWhoSignedIn().catch(() => undefined))
@@ -183,7 +186,8 @@ function followWhileAside(router: Router) {
     if (!isOver) authSession.keepOwn(accessToken)
     const token = authSession.getAccess()
     if (token && !(isOver && token === accessToken)) return followSignIn(token, router)
-    // This session has ended, and somebody has signed in since, in a tab that keeps its token to itself.
+    // This session has ended, and somebody has signed in since, in a tab that stores its token for itself
+    // only.
     if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
   })
 }

@@ -4,7 +4,10 @@ import { isSignedOut } from '../errors'
 
 type SessionStatus = 'authenticated' | 'anonymous' | 'logged-out' | 'expired' | 'unavailable' | 'changed'
 
-/** A renewal or session change that was not carried out. Screens check its code and never show its message. */
+/**
+ * Error of a renewal or session change that was not carried out. Screens check its code and never show its
+ * message.
+ */
 export class SessionError extends Error {
   constructor(
     readonly code: 'SESSION_CHANGED' | 'BUSY',
@@ -17,8 +20,8 @@ const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session change
 
 const RENEW_BEFORE_SECONDS = 60
 /**
- * Keeps the redirect to the sign-in page, which asks again, from repeating a failed renewal. Later clicks
- * try again.
+ * Time during which a failed renewal isn't repeated. The redirect to the sign-in page asks for one again
+ * at once.
  */
 const PAUSE_AFTER_FAILURE_MS = 1_000
 
@@ -123,7 +126,7 @@ export function createRefreshAccess(options: {
     }
     if (renewal?.version === version) return renewal.answer
     const answer = lock(() => renew(version))
-      // Outside the lock, so that other tabs needn't wait.
+      // Wait for the sign-in outside of the lock, so that other tabs needn't wait as well.
       .catch((error) => signedInAgain() ?? Promise.reject(error))
       .finally(() => {
         if (renewal?.answer === answer) renewal = undefined

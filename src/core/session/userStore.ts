@@ -21,7 +21,7 @@ const CENTER_KEYS = ['active_center', 'active_role', 'active_center_name']
 /** The signed-in account, its active centre and its role there. */
 export const useUserStore = defineStore('user', () => {
   const accessToken = accessTokenCopy
-  // Not in the phone app: it has no second window, and earlier versions kept tokens in the record.
+  // The phone app has no second window, and its earlier versions kept tokens in this record.
   if (!isNativeApp()) windowStorage.settle('user', ...CENTER_KEYS)
   const activeCenter = ref(windowStorage.getItem('active_center') ?? '')
   const activeRole = ref(windowStorage.getItem('active_role') ?? '')
@@ -84,14 +84,17 @@ export const useUserStore = defineStore('user', () => {
     if (isNativeApp()) void forgetPreference('access_token')
   }
 
-  /** `keepAnswersOf`: the account that has just signed in. Its exam answers are kept while there is no record yet. */
+  /**
+   * `keepAnswersOf`: the account that has just signed in. Its exam answers are kept although `user` is
+   * still `null`.
+   */
   function setUserInfo(user: CurrentUser | null, keepAnswersOf?: string) {
     window.dispatchEvent(new CustomEvent('orvena:user-context', { detail: user?.id }))
     clearExamAnswerDrafts(user?.id ?? keepAnswersOf)
     userInfo.value = user
   }
 
-  /** Stores all three together: another window may have stored another centre and its name. */
+  /** Stores code, role and name together: another window may have stored those of another centre. */
   function setCenterAndRole(center: string, roleThere: string, name = storedCenterName(center)) {
     if (center !== activeCenter.value || centerMemberView.isMember(activeCenter.value))
       centerMemberView.clear()
