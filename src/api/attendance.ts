@@ -2,7 +2,10 @@ import { listOf } from '@/utils/listOf'
 import type { MemberKey } from './members'
 import { request } from './request'
 
-/** Sent and kept as its Korean label. 미선택 is a day without an entry, not an absence. */
+/**
+ * Attendance status, sent and stored as its Korean label. "미선택" means that the day has no entry, not an
+ * absence.
+ */
 export type AttendanceStatus = '출석' | '지각' | '조퇴' | '결석' | '미선택'
 
 /** Whether the record's times count. A member marked as present by mistake may still have times after the correction. */
@@ -142,7 +145,7 @@ export interface AttendanceCalendarSummary {
   dates?: string[]
   makeup_enabled?: boolean
   has_makeup_history?: boolean
-  /** Dates that exist only through reservations. */
+  /** Dates without a lesson day on which members have reservations. */
   reservation_only_dates?: string[]
 }
 /** Path of a paged list that takes `month` ("YYYY-MM") and `status`. */

@@ -29,7 +29,7 @@ export interface Consultation {
   /** A record, or the bare key. */
   member?: ConsultedMember | number | string | null
   prospect?: ConsultedProspect | number | string | null
-  /** The inquiry on the centre's homepage that it began with. */
+  /** Inquiry on the centre's homepage that led to the consultation. */
   homepage_inquiry?: { name?: string; phone?: string; preferred_time?: string } | null
   status: ConsultationStatus
   status_display?: string

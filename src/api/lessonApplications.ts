@@ -22,7 +22,7 @@ export interface LessonRegistration {
   created_at: string
   /** Why it was rejected or cancelled. */
   cancel_reason?: string
-  /** The payment that belongs to it. */
+  /** Payment for the sign-up. */
   payment_detail_id?: number | string | null
   payment_status?: string
 }

@@ -80,7 +80,10 @@ interface MakeupSchedule {
   due_date: string | null
   note: string
 }
-/** `revision` says which state a change was based on; `source_id` names the absence of a new one. */
+/**
+ * Request body of a change. `revision` is the one that the user has seen. `source_id` is the id of the
+ * absence, for a new make-up class.
+ */
 export interface MakeupWrite extends Partial<MakeupSchedule> {
   action: MakeupAction
   operation_id: string

@@ -99,7 +99,7 @@ interface NewSlot extends Operation {
   date: string
   start_time: string
   end_time: string
-  /** Empty: nobody. */
+  /** Empty: no instructor. */
   instructor_id: number | string
   capacity: number
 }

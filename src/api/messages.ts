@@ -77,11 +77,11 @@ export async function sendTextMessage(center: string, phone: string, message: st
 export interface NotificationBalance {
   is_popbill_linked?: boolean
   has_sender_number?: boolean
-  /** Linked, with a number to send from. */
+  /** Whether Popbill is linked and the centre has a sender number. */
   can_send?: boolean
   /** In won. */
   balance?: number
-  /** How many messages of a kind they pay for. */
+  /** Number of text messages and of KakaoTalk messages that the balance pays for. */
   sms_count?: number
   kakao_count?: number
 }

@@ -210,7 +210,7 @@ export interface DelinquentEntry {
 export type DelinquentPage = PagedListPage<DelinquentEntry> & { low_count?: number }
 /** Path for `usePagedList`, with the parameters `payment_type` and `member_status`. */
 export const DELINQUENT_LIST = '/payment/delinquent/'
-/** Returns all of them at once. */
+/** Returns all pages of `DELINQUENT_LIST` at once. */
 export async function listDelinquents(center: string, filters: object, signal?: AbortSignal) {
   const params = { paged: 1, page: 1, page_size: -1, ...filters }
   return (await request.getLong<DelinquentPage>(center, DELINQUENT_LIST, { params, signal })).results

@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-/** In the order in which screens offer them. */
+/** Statuses of a prospect, in the order in which screens offer them. */
 export const PROSPECT_STATUSES = ['신규', '진행중', '보류', '종료'] as const
 export type ProspectStatus = (typeof PROSPECT_STATUSES)[number]
 

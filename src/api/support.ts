@@ -20,7 +20,7 @@ export const askSupport = (center: string | undefined, question: SupportAnswerRe
     timeout: ANSWER_TIMEOUT,
   })
 
-/** Written by anybody, also without an account. */
+/** An inquiry to the service. The sender needs no account. */
 export interface SupportInquiry {
   name: string
   email: string

@@ -2,18 +2,18 @@ import type { Question, useAsk } from '@/core/overlay/ask'
 
 interface Words extends Pick<Question, 'late'> {
   title: string
-  /** Lists the people it doesn't fit, with the reason. */
+  /** Lists the people whom the action doesn't fit, with the reason. */
   message: NonNullable<Question['message']>
-  /** Labels of the two answers: only the people it fits, or everybody. */
+  /** Labels of the two answers. `only`: leave these people out. `all`: include them. */
   only: string
   all: string
-  /** Label of the confirm button when it fits nobody. */
+  /** Label of the confirm button if the action fits none of the selected people. */
   anyway?: string
 }
 
 /**
- * Asks whether an action also goes to people it doesn't fit. `fitting` is the number of people it does fit. Returns `undefined`
- * if the user cancels.
+ * Asks whether people whom an action doesn't fit are included. `fitting` is the number of all others.
+ * Returns `undefined` if the user cancels.
  */
 export async function askWhoIsMeant(
   ask: ReturnType<typeof useAsk>,

@@ -10,7 +10,7 @@ export function useAfterPress() {
   useEventListener(window, 'pointerdown', () => (isPressed = true), { capture: true })
   useEventListener(window, ['pointerup', 'pointercancel'], () => {
     isPressed = false
-    // The click follows in the same task.
+    // `setTimeout`: the click event comes after this one, and must still reach the pressed button.
     if (waiting) setTimeout(waiting)
     waiting = undefined
   })

@@ -36,8 +36,8 @@ it.each([
 })
 
 /**
- * Somebody creates a consultation, corrects it after requests without a response, and trusts the messages; a colleague creates
- * others.
+ * Somebody creates a consultation, corrects it after requests without a response, and does what the
+ * questions suggest; a colleague creates other consultations.
  */
 async function register(story: number) {
   const chance = createChance(story)
@@ -75,7 +75,7 @@ async function register(story: number) {
     question.answer(knows)
     question.leave()
     await settled()
-    // Without a clear result the user checks the list.
+    // The question could only advise to check the list.
     if (!knows) return
     const [record, isComplete] = shown!
     expect(record.content === content, `story ${story}: told as complete`).toBe(isComplete)

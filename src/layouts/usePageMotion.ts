@@ -121,7 +121,7 @@ interface OldPage {
 }
 
 function wholePage(layer: HTMLElement, scroller: HTMLElement): OldPage {
-  // A page may be narrower than what it scrolls in.
+  // The page may be narrower than its scrolling container.
   const { left, width } = layer.getBoundingClientRect()
   const { top, height } = scroller.getBoundingClientRect()
   const { scrollTop } = scroller
@@ -130,7 +130,7 @@ function wholePage(layer: HTMLElement, scroller: HTMLElement): OldPage {
     show() {
       putAt({ left, top, width, height }, layer)
       if (!scrollTop) return
-      // With padding, elements that stick to the upper edge would keep a distance from it.
+      // Without this, the padding would keep elements that stick to the upper edge away from it.
       const { paddingTop } = getComputedStyle(layer)
       layer.style.paddingTop = '0'
       layer.scrollTop = scrollTop - Number.parseFloat(paddingTop)

@@ -44,7 +44,8 @@ const nameField = async () => {
   return find('form input')
 }
 
-// The last function opens the form or dialog and returns an element of it.
+// Columns: name of the case, page, its path, and the function that opens the form or dialog and returns an
+// element of it.
 it.each<[string, Component, string, () => Promise<HTMLElement>]>([
   ['a quick edit of members', MemberList, 'member', editName],
   ['a choice of members', MemberList, 'member', chooseMember],

@@ -12,9 +12,12 @@ import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
 
 type Route = Pick<RouteLocationResolved, 'path' | 'name' | 'meta' | 'params' | 'matched'>
-/** Time that a step inside a centre waits for the role there, if it could not be loaded on entering. */
+/**
+ * Longest time in milliseconds that a navigation inside a centre waits for the account's role there. Only
+ * needed if the role couldn't be loaded when the centre was opened.
+ */
 const PATIENCE_MS = 2_000
-/** Time between two checks of whether the account still belongs to its centre. */
+/** Time in milliseconds between two checks of whether the account still belongs to its centre. */
 const REST_MS = 300_000
 let newest: Route | undefined
 

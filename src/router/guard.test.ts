@@ -89,7 +89,7 @@ it.each([
   expect(await outcome(address)).toBe(
     views.includes(expected as string) ? SWITCH(expected as string, address) : expected,
   )
-  // The other view has refused it, too.
+  // Right after a switch of views there is no second switch: the employee is sent to the dashboard.
   if (expected === 'member')
     expect(await open('/center/A1/mine', '/switch-center-view/A1/work')).toMatchObject({ name: 'Dashboard' })
 })

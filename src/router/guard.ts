@@ -73,7 +73,7 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   const home = homeInstead(to, role, code)
   if (!mayOpen(to, role)) return otherView ?? turnAway(home)
   const { ownMembers } = to.meta
-  // A notice about a sign-up leads employees and families to the same address.
+  // Notices about a sign-up contain the same address for employees and families.
   const member = ownMembers ? to.params.id : otherView && to.query.member_id
   if (role !== 'member' || !member) return true
   const own = await listMyMembers(code).catch(() => undefined)

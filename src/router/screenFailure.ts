@@ -6,7 +6,7 @@ import { isReachable } from '@/core/navigation/openAnew'
 
 /** Messages of Chromium, Firefox, Safari and the bundler. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i
-/** In milliseconds: longer than leaving a page takes. */
+/** Delay of the message in milliseconds. If the page is really being left, it is gone before that. */
 const IF_STILL_HERE = 3_000
 
 /**

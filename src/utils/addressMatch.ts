@@ -8,7 +8,10 @@ const EXACT = 100
 const WORD = 10
 const SHAPE = 30
 
-/** Whether a keyword looks for road names or for lot numbers, judged by its own shape and by what it has found. */
+/**
+ * Returns whether an address search seems to mean road names or lot numbers, judged by the keyword's form
+ * and by the addresses found.
+ */
 export function preferredAddressForm(keyword: string, found: AddressTexts[]): keyof AddressTexts {
   const scoreOf = (form: keyof AddressTexts) =>
     found.slice(0, COMPARED).reduce((sum, texts) => sum + matchScore(keyword, texts[form]), 0)

@@ -12,15 +12,18 @@ export interface Extension {
   /** Permission with which employees create and change its records. Default: "manage". */
   write?: string
   /**
-   * The gate of the switched-off extension links to the list of extensions, which has a setup for it, instead of switching it on
-   * directly.
+   * Set if the extension needs its own setup. The page shown while it is switched off then links to the
+   * list of extensions, which has the setup, instead of switching it on.
    */
   startInCatalog?: boolean
   /** Query parameters that are kept while the user moves within the extension. */
   contextQueryKeys?: string[]
   /** Shown beside its name in links from lessons and members. */
   icon?: string
-  /** Set if its records belong to lessons. Each lesson can then open the extension for itself alone, and stays in the address. */
+  /**
+   * Set if its records belong to lessons. Each lesson then has a button that opens the extension for this
+   * lesson only.
+   */
   lesson?: {
     title: string
     /** Position among the buttons of a lesson. */

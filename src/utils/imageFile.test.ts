@@ -19,7 +19,7 @@ describe('readRasterImageHeader', () => {
     ['image/png', bytes(PNG, [...ihdr])],
     ['image/webp', riff('VP8X', vp8x(0))],
     ['image/webp', riff('VP8 ', [10, 0, 0, 0, 0, 0, 0, 0x9d, 1, 0x2a, 0x2c, 0x41, 200, 0x40])],
-    // An odd chunk is padded by one byte; sizes are 14 bits each, minus one.
+    // WebP pads a chunk of odd length by one byte, and stores width and height minus one in 14 bits each.
     ['image/webp', riff('ICCP', [1, 0, 0, 0, 7, 0], 'VP8L', [5, 0, 0, 0, 0x2f, 0x2b, 0xc1, 0x31, 0])],
     ['image/jpeg', bytes([0xff, 0xd8, 0xff, 0xc4, 0, 3, 0, 0xff], frame)],
   ])('reads a still %s', (type, file) =>

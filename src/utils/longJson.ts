@@ -1,4 +1,4 @@
-/** Long enough to make progress, short enough to react to a key press at once. */
+/** Longest time in milliseconds for which rows are parsed before the page can react to a key press. */
 const STEP_MS = 12
 const ROWS_START = /^\s*\{[^{[]*"(results|rows)"\s*:\s*\[/
 const FARTHEST_START = 5000

@@ -1,4 +1,4 @@
-/** Form after a final consonant, form without one. */
+/** Pairs of particles: the form after a final consonant, then the form after a vowel. */
 const PARTICLES = [
   ['은', '는'],
   ['이', '가'],

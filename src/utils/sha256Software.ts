@@ -3,7 +3,7 @@ const BLOCK = 64
 const primes: number[] = []
 for (let number = 2; primes.length < 64; number++)
   if (primes.every((prime) => number % prime)) primes.push(number)
-/** Returns the first 32 bits of the fraction. */
+/** Returns the first 32 bits of a number's fractional part. */
 const fraction = (value: number) => Math.floor((value % 1) * 2 ** 32)
 const START = primes.slice(0, 8).map((prime) => fraction(Math.sqrt(prime)))
 const ROUNDS = primes.map((prime) => fraction(Math.cbrt(prime)))

@@ -1,6 +1,9 @@
 import { computed, onMounted, onUnmounted, ref, type Ref } from 'vue'
 
-/** Attributes of a table's container: whether the table is wider than it, and the height that its sticky header needs then. */
+/**
+ * Attributes of a table's container. They mark a table that is wider than the container, and pass the
+ * container's height to the styles of the sticky header.
+ */
 export function useTableWidth(box: Readonly<Ref<HTMLElement | null>>) {
   const isWide = ref(false)
   const height = ref(0)

@@ -7,8 +7,8 @@ import { useNotifications } from '@/core/overlay/notifications'
 const UNAVAILABLE = '현재 환경에서는 결제를 이용할 수 없습니다.'
 
 /**
- * Loads what the centre can buy and has bought. Another page of the purchases loads on its own, while the
- * rest stays.
+ * Loads what the centre can buy and has bought. Another page of the list of purchases loads without
+ * loading the rest again.
  */
 export function useBilling(center: string) {
   const notify = useNotifications()

@@ -134,7 +134,8 @@ it('passes a question to the work assistant', async () => {
   await fill(box, ' 이번 주 결석자 ')
   await press('요청하기')
   expect(workAssistantPendingQuestion.value).toBe('이번 주 결석자')
-  // No assistant takes the question here, and the next tests share the module.
+  // Clear the question: no assistant is mounted that would take it, and the next tests share the same
+  // state.
   closeWorkAssistant()
 })
 

@@ -342,7 +342,7 @@ it('sets the only hour for a new weekday, and keeps weekdays that the lesson no 
   expect([row.id, ...state(), row.former]).toEqual([3, '월토', '17:00     09:00', '17:00', '토'])
   toggleDay(row, '월', ['17:00', '18:00'])
   toggleDay(row, '월', ['17:00', '18:00'])
-  // The same function also reads text without an hour, as from a spreadsheet.
+  // "수강" stands for a weekday without a chosen hour.
   expect(state()).toEqual(['월토', '09:00', '수강'])
   setDays(row, ['수'], '18:00', ['월', '수'])
   expect(state()).toEqual(['수토', '18:00   09:00', ''])

@@ -53,7 +53,7 @@ test.each(['전화번호', '생년월일'])(
     else
       for (const [at, part] of known.birth!.split('-').entries())
         await choose(document.querySelectorAll('select')[at]!, `${Number(part)}${'년월일'[at]}`)
-    // Answering no doesn't mean that it is somebody else.
+    // After "취소", the next save must ask again.
     for (const answer of ['취소', '새로 등록']) {
       await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
       button('저장').click()

@@ -125,7 +125,7 @@ test('marks nothing as read before the server has confirmed it', async () => {
   await press('읽음 다시 저장')
   await settled()
   expect(mark).toHaveBeenCalledTimes(2)
-  // It is no longer in the list of unread ones, but still open.
+  // The list shows only unread notifications, so this one has left it; its dialog is still open.
   expect(rows()).not.toContain(first)
   expect(dialog()).toContain('15:02에 출석했습니다.')
 })

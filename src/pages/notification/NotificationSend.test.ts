@@ -134,7 +134,8 @@ test('says at once that there are more people than one message takes, and sends 
   await submit()
   await says('앞의 1,000명은 접수했습니다. 남은 1,100명에게도 이어서 보내 주세요.')
   expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 1000])
-  // The second thousand may have received it: people who find them in the history continue with the others.
+  // The response to the second thousand is lost. The history shows that they have received it, so the user
+  // continues with the others.
   server.world.faults = [{ route: SEND, lost: true }]
   await submit()
   await says(UNCERTAIN_MESSAGE)
@@ -270,7 +271,7 @@ test('ignores earlier messages after a failed request, and a number that was not
   await fill('전화번호 직접 입력', '01011110003')
   await press('다시 발송', bar)
   await says('입력한 번호를 추가하거나 지워 주세요.')
-  // Another press leads there again.
+  // Another click moves the focus back to the field.
   button('다시 발송', bar).focus()
   await press('다시 발송', bar)
   expect(document.activeElement).toBe(field('전화번호 직접 입력'))
@@ -302,7 +303,7 @@ test('sends to a number that a colleague has corrected while the message was wri
     김바다: '010-1111-0003',
     이가람: '010-1111-0003',
     박새봄: '02-111-0004',
-    // The right to read numbers has just been withdrawn.
+    // Masked, because the user has just lost the right to read phone numbers.
     정가온: '010-****-0005',
   }
   const all = Object.entries(present).map(([name, tel], id) => ({ ...rows[0]!, id: id + 1, name, tel }))

@@ -91,7 +91,7 @@ it.each([
     true,
     true,
   ])
-  // After a reload the page is empty, but still knows of the save.
+  // The stored entry tells the page after a reload that a save was running.
   expect(sessionStorage.getItem('payment-saving:A1')).toBeTruthy()
   await press('수납 내역 확인')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PaymentList'))
@@ -132,7 +132,7 @@ it('begins where the paid time ends, and asks if a colleague has recorded the sa
   await press('취소')
   await settled()
   expect(rows()).toHaveLength(before + 1)
-  // The form knows of that payment now, and says how to record the rest of the month's fee.
+  // The form has loaded the colleague's payment, and says how to record the rest of the month's fee.
   await says('155,000원) 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.')
   await press('저장')
   await press('그래도 저장')

@@ -21,7 +21,7 @@ it('asks a member to pay, and reports an unknown result', async () => {
   await settled()
   await ask()
   await says('이미 발송되었다면 받는 사람에게 같은 문자가 두 번 갑니다.')
-  // This one has been sent for sure: the next one is an ordinary request.
+  // This request gets a response, so the question after it is the ordinary one again.
   await press('다시 발송')
   await says('납부 요청 알림 전송 완료')
   await settled()

@@ -51,7 +51,7 @@ async function choose(entry: string) {
   await press(entry)
   await settled()
 }
-/** Clicks twice, as people do. */
+/** Clicks a button of the dialog twice, as in a double click. */
 async function confirm(label: string) {
   const confirming = button(label, dialog()!)
   confirming.click()

@@ -17,7 +17,7 @@ export type SheetRow = readonly (SheetCell | undefined)[]
 const EMPTY_ROW: SheetRow = []
 
 const LARGEST_CONTENT = 256 << 20
-/** Larger sheets always have contents, however their columns and cells are formatted. */
+/** Size in bytes. A larger sheet always has contents, however its columns and cells are formatted. */
 const LARGEST_EMPTY = 256 << 10
 const MOST_ROWS = 1_048_576
 const MOST_COLUMNS = 16_384

@@ -345,7 +345,7 @@ it('asks before marking all as present overwrites a recorded absence', async () 
   const nameOf = (index: number) =>
     server.world.rows(members, 'A1').get(entries(today)[index]!.member_id).name
   await press('전체 출석/해제')
-  // This child has really come: marks set for a single child cause no question.
+  // Set this child's status by hand: the question must not mention it.
   const chosen = marks().find((mark) => mark.getAttribute('aria-label')!.startsWith(`${nameOf(2)} `))!
   chosen.click()
   await settled()

@@ -188,7 +188,7 @@ it.each([false, true])('follows a new day, unless somebody is chosen: %s', async
   expect(entryOf(0).leave_time).toBeNull()
   await press('저장')
   await press(/요일로 저장$/)
-  // The server would record the current hour for a day that is over.
+  // The server records the time of saving, although the selected day is over.
   await says('하원 시각이 저장한 때로 기록되었습니다.')
 })
 

@@ -31,7 +31,7 @@ beforeEach(async () => {
     .map(({ name, member_id }) => ({ name: name!, number: String(member_id) }))
 })
 
-/** Records the names of the sounds that it plays. */
+/** Returns a fake `AudioContext` that plays nothing, but records the names of the sounds. */
 function silentContext() {
   return class {
     state = 'running'
