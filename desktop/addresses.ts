@@ -28,7 +28,10 @@ export function isClientPage(url: string, source: PageSource): boolean {
 export const isInternalUrl = (url: string, source: PageSource) =>
   isClientPage(url, source) || (source.packaged && isLocalFile(url))
 
-/** A file address with a host would reach out to another machine and hand it the user's credentials. */
+/**
+ * Whether an address is a file on this machine. A file address with a host would connect to another
+ * machine and send it the user's credentials.
+ */
 function isLocalFile(url: string): boolean {
   if (!URL.canParse(url)) return false
   const { protocol, host, pathname } = new URL(url)

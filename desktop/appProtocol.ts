@@ -31,7 +31,7 @@ export function isAppUrl(value: string): boolean {
   return url.protocol === 'orvena:' && url.host === 'app' && !url.username && !url.password
 }
 
-/** The file of the bundle that an address names; nothing when the address is refused. */
+/** Returns the path of the bundle's file for an address, or `undefined` if the address is not allowed. */
 export function resolveAppFile(root: string, value: string): string | undefined {
   if (!isAppUrl(value)) return undefined
   const path = decoded(new URL(value).pathname)

@@ -90,7 +90,7 @@ function roleOfStoredCenter(stored: string): string {
   return typeof center === 'object' ? extractRole(center) : ''
 }
 
-/** Nothing when the text is no JSON. */
+/** Returns `undefined` if the text isn't JSON. */
 function parseJson(value: string): unknown {
   try {
     return JSON.parse(value)

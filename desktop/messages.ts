@@ -5,7 +5,7 @@ import { getMainWindow } from './mainWindow'
 import { closePrintPreview, openPrintPreview } from './printPreview'
 import { hasOpenScreens, setQuickNavigationContext } from './quickNavigation'
 
-/** Answers the page bridge, and only the client's own page: not a frame inside it, not a page from elsewhere. */
+/** Answers messages from the client's page. Those from frames inside it and from other pages are refused. */
 export function registerMessages(source: PageSource) {
   answer('app:get-info', (): AppInfo => ({
     name: '오르베나',

@@ -15,8 +15,8 @@ export function registerWindowOpenHandler(window: BrowserWindow) {
 }
 
 /**
- * Keeps a window on the client's pages and opens other links outside. Without `source`, the window can't leave its first page.
- * Frames inside the page are free.
+ * Keeps a window on the client's pages and opens other links outside. Without `source`, the window can't
+ * leave its first page. Frames inside the page may load anything.
  */
 export function registerNavigationGuard(window: BrowserWindow, source?: PageSource) {
   window.webContents.on('will-navigate', (event) => {

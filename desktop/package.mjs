@@ -1,4 +1,5 @@
-// Makes the installers of this machine's system: `npm run desktop:package`. Further words go to electron-builder, such as --dir.
+// Creates the installers for this machine's operating system: `npm run desktop:package`. Further arguments,
+// such as --dir, are passed to electron-builder.
 import { spawnSync } from 'node:child_process'
 import { join } from 'node:path'
 import { installDesktopPackages, installPackages } from '../scripts/setup.mjs'

@@ -125,7 +125,7 @@ function createPreviewWindow(source: BrowserWindow, folder: string): BrowserWind
     backgroundColor: '#525659',
     icon: APP_ICON,
     parent: source.isDestroyed() ? undefined : source,
-    // Plug-ins: the PDF viewer is one.
+    // `plugins`: Chromium's PDF viewer is a plug-in.
     webPreferences: { plugins: true, sandbox: true, contextIsolation: true, nodeIntegration: false },
   })
   const opened = { window, folder }

@@ -46,14 +46,14 @@ export const normalizeCenterCode = (value: unknown) =>
     .replace(/[^\w-]/g, '')
     .slice(0, 100)
 
-/** A route path without query and fragment; empty when the value is none. */
+/** Returns a route path without query and fragment, or '' if the value isn't a path. */
 export function normalizeRoutePath(value: unknown): string {
   const path = text(value).split(/[?#]/, 1)[0]!
   if (!path.startsWith('/') || path.length > 500) return ''
   return path.length > 1 && path.endsWith('/') ? path.slice(0, -1) : path
 }
 
-/** One line of at most 30 characters. */
+/** Returns a menu label on one line, cut after 30 characters. */
 export const normalizeMenuLabel = (value: unknown, fallback: string) =>
   text(value).replace(/\s+/g, ' ').slice(0, 30) || fallback
 
@@ -92,7 +92,7 @@ export const createRouteSubmenu = (
       : createRouteMenuItem(window, route.label, route.path, currentPath),
   )
 
-/** The screen already shown is marked and cannot be chosen. */
+/** Returns the menu item for a screen. The current screen is marked and can't be chosen. */
 export function createRouteMenuItem(
   window: BrowserWindow,
   label: string,

@@ -19,7 +19,7 @@ const test = base.extend<{ started: { home: string; printed: string } }>({
   },
 })
 
-// The development server builds each page when it is first asked for.
+// No time limit for actions: the development server builds each page when it is first requested.
 test.use({ actionTimeout: 0 })
 
 test('a stranger starts the client, signs in with the printed account and finds a member', async ({

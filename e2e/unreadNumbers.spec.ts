@@ -12,7 +12,7 @@ test('a number that the browser cannot read is shown before anything is saved wi
     await page.getByRole('spinbutton', { name, exact: true }).fill('')
     await page.keyboard.type(text)
   }
-  /** Presses the button, which has to lead back to the field. */
+  /** Clicks the button, and expects an error message and the focus back in the field. */
   const isRefused = async (name: string, button: string) => {
     await page.getByRole('button', { name: button, exact: true }).last().click()
     await expect(page.getByText(`${name}: 숫자로 입력해 주세요.`, { exact: true }).first()).toBeVisible()
@@ -25,7 +25,7 @@ test('a number that the browser cannot read is shown before anything is saved wi
   await page.getByRole('menuitem', { name: '답안 채점' }).click()
   await type('황소율 1번 점수', '2+')
   await isRefused('황소율 1번 점수', '저장 후 다음')
-  // A field that is hidden when people save keeps the part that could be read.
+  // The field with "2+" is hidden now. Saving stores its number and drops the plus sign.
   await dialog.getByRole('tab', { name: '문항별 채점' }).click()
   await dialog.getByRole('button', { name: '저장', exact: true }).click()
   const [row] = server.world.rows(participants, 'A1').rows

@@ -20,7 +20,7 @@ beforeEach(async () => {
   await signIn('owner')
 })
 
-/** Every address that needs nothing but the centre, and how it answers. */
+/** Requests every list and returns the status of each response. */
 async function askEveryList() {
   const addresses = server.routes
     .filter((route) => route.startsWith('GET ') && !route.includes('{'))

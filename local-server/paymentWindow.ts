@@ -1,4 +1,4 @@
-/** Stands in for the payment service's own window, so that paying can be tried without it. */
+/** Replaces the payment service's window, so that payments can be tried without the service. */
 type Result = { event: string; receipt_id?: string }
 
 let settle: ((result: Result) => void) | undefined

@@ -19,7 +19,7 @@ const peopleIn = (exam: number, state?: string) =>
   world.rows(participants, 'A1').rows.filter((row) => row.exam === exam && (!state || row.state === state))
 const refs = (rows: { id: number; revision: number }[]) =>
   rows.map(({ id, revision }) => ({ id: uuidOf(id), revision }))
-/** A new one for each write. */
+/** Returns a new idempotency key for each write. */
 const key = () => ({ request_id: crypto.randomUUID() })
 const bodyOf = (exam: number, action: string) => ({
   action,

@@ -59,7 +59,10 @@ interface Change {
   onlyBuilt?: boolean
   /** The benefit of the change. The build prints it when the change fails. */
   brings: string
-  /** All of it belongs together: where one text isn't found, the build stops. */
+  /**
+   * Texts to replace in the file. If one isn't found, the build fails, because the replacements only work
+   * together.
+   */
   replace: [from: string | RegExp, to: string][]
 }
 const instead = (code: string): Change['replace'] => [[/[\s\S]+/, code]]

@@ -69,7 +69,7 @@ export async function comeBack({ browser, run, pages, api, tell }) {
     if (steps === 1) await browser.back()
     else {
       await browser.run('const steps = arguments[0]; setTimeout(() => history.go(-steps), 50)', steps)
-      // A command that meets the page as it leaves is never answered.
+      // Wait until the page has been left: the driver never answers a command that arrives at that moment.
       await pause(1_000)
     }
     const faults = []
@@ -98,7 +98,7 @@ export async function comeBack({ browser, run, pages, api, tell }) {
     await ask('PATCH', `/member/${first.id}/`, { name, expected_values: { name: first.name } }, access)
   }
 
-  /** Only what people can see: a covered page is invisible. */
+  /** Waits until a text is visible. `innerText` leaves out the text of a covered page. */
   async function waitFor(text) {
     for (const end = Date.now() + PATIENCE; Date.now() < end; await pause(100))
       if (await browser.run('return document.body.innerText.includes(arguments[0])', text)) return true

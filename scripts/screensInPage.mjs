@@ -138,7 +138,7 @@ export function screensInPage() {
     return place.replace('?', '')
   }
 
-  /** All answers are there, and the page has drawn them. */
+  /** Waits until all responses have arrived and the page has drawn them. */
   async function quiet() {
     const isQuiet = () =>
       !requests &&

@@ -9,7 +9,10 @@ import {
 import { deletionGuide, deletionMail } from '../shared/legal/deletionGuide.ts'
 import { privacyPolicy } from '../shared/legal/privacy.ts'
 
-/** The pages for readers outside the application: they stand at the root of the bundle and need no script. */
+/**
+ * Creates the pages that also outsiders read, such as the privacy policy. They are at the root of the
+ * bundle and need no script.
+ */
 export function staticPages(): Plugin {
   let pages: Record<string, string> = {}
   return {

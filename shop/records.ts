@@ -41,14 +41,14 @@ export interface ShopCategory {
 export interface ShopProductOption {
   id: string
   name: string
-  /** On top of the product's price. */
+  /** Surcharge on the product's price. */
   price: number
   available: boolean
   /** Null: no limit. */
   stock: number | null
 }
 
-/** A product as lists know it; single fields may still be missing. */
+/** The data of a product that lists contain. */
 export interface ShopProductSummary {
   id: string
   name: string
@@ -58,10 +58,13 @@ export interface ShopProductSummary {
   available: boolean
   status_label: string
   stock: number | null
-  /** Nothing is missing that the cart needs. */
+  /**
+   * Whether this data is enough to add the product to the cart. If not, the full product has to be loaded
+   * first.
+   */
   metadata_complete: boolean
   requires_shipping?: boolean
-  /** From payment to dispatch; 0 is the same day. */
+  /** Days from payment to dispatch; 0 is the same day. */
   dispatch_days?: number | null
 }
 export interface ShopProduct extends ShopProductSummary {

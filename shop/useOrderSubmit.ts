@@ -39,7 +39,8 @@ export function useOrderSubmit({ draft, calculate }: Options) {
       await router.push(shopPath(`orders/${purchase.id}`)).catch(() => {})
     }
     submitting.value = false
-    // Otherwise the form has been filled again, perhaps for another buyer.
+    // Otherwise the draft was loaded again meanwhile, perhaps for another buyer, which has already ended
+    // the hold.
     if (isCurrent()) draft.hold(false)
   }
 

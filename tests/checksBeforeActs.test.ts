@@ -29,9 +29,9 @@ interface Act {
   center?: string
   address: string
   props?: Record<string, unknown>
-  /** Routes that fail. The screen has been loaded by then. */
+  /** Routes that fail as soon as the screen has loaded. */
   checks: string[]
-  /** Fills in and presses what begins the act. */
+  /** Fills in the form and clicks the button that starts the action. */
   begin: () => Promise<unknown>
   /** Buttons that people press afterwards, to answer the action's own question or one about the failed check. */
   confirm?: (string | RegExp)[]
@@ -275,7 +275,7 @@ it.each(Object.keys(ACTS).flatMap((act) => Object.keys(FAILURES).map((failure) =
     server.world.faults.push({ route: write, pass, times: Infinity })
     await begin()
     await settled()
-    // Let the checks' three seconds pass at once.
+    // End the three seconds that the checks may take.
     for (const timer of patience) timer.abort()
     await settled()
     for (const answer of confirm) {

@@ -13,12 +13,12 @@ import { createLocalServer } from '../local-server/index'
 import { browserFetch } from '../local-server/testClient'
 import { underWay } from './underWay'
 
-// Taken before a test puts fake timers in its place.
+// The original function: tests may replace it with fake timers.
 const { setTimeout } = globalThis
 
 /**
- * Waits until nothing is under way any more: the server has answered everything (except for what a test holds back), and the page
- * has taken it in and asks for nothing else.
+ * Waits until the server has answered all requests, except those that the test holds back, and the page
+ * has handled the responses and sends no new ones.
  */
 export async function settled() {
   for (let quietTurns = 0; quietTurns < 5; quietTurns++) {
@@ -28,23 +28,26 @@ export async function settled() {
   }
 }
 
-/** On a busy machine an answer may take longer than the client would wait for it. */
+/**
+ * Sends requests without a time limit: on a busy machine a response may take longer than the client would
+ * wait.
+ */
 const patient: AxiosAdapter = (request) => {
   request.timeout = 0
   return getAdapter('fetch', request)(request)
 }
 
 /**
- * A local server in this process that answers the client's own requests, fresh for every test of the file. `signIn` makes
- * the account and its centre current, as a person finds them after choosing a centre; mount screens after it.
- * `hold(route)` keeps an answer back until the test releases it.
+ * Starts a local server in this process, which answers the client's own requests. Every test of the file
+ * gets fresh sample data. `signIn` signs in and chooses a centre; mount screens after it. `hold(route)`
+ * holds back a response until the test releases it.
  */
 export function useLocalServer() {
   const server = createLocalServer()
   const begin = async () => {
     underWay.server = server
     await server.restart()
-    // A late answer may still ask for more.
+    // A late response may make the page send further requests.
     await settled()
     server.world.reset()
   }
@@ -63,7 +66,7 @@ export function useLocalServer() {
   return Object.assign(server, { signIn })
 }
 
-/** Without a centre (an empty text) the account has chosen none yet. */
+/** Signs in and chooses a centre. With `center` '' none is chosen, as right after signing in. */
 async function signIn(username = 'owner', center = 'A1') {
   startSession(await requestTokens(username, 'orvena', true), { remembered: true })
   const user = useUserStore()

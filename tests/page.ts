@@ -3,7 +3,7 @@ import { expect, vi } from 'vitest'
 
 type Name = string | RegExp
 
-/** Everything that can be pressed under a name: the text, or the label where there is only an icon. */
+/** Returns the buttons, links, tabs and options with this name: their text or, for icon buttons, their label. */
 export function buttons(name: Name, within: ParentNode = document) {
   const isMeant = (text?: string | null) =>
     typeof name === 'string' ? text?.trim() === name : name.test(text?.trim() ?? '')
@@ -12,7 +12,7 @@ export function buttons(name: Name, within: ParentNode = document) {
   ].filter((one) => isMeant(one.textContent) || isMeant(one.getAttribute('aria-label')))
 }
 
-/** The one on top, where several have the same name: what opens over the page stands last. */
+/** Returns the last button with this name. Dialogs are at the end of the page, so it is the one on top. */
 export function button(name: Name, within: ParentNode = document) {
   const found = buttons(name, within).at(-1)
   if (found) return found
@@ -20,7 +20,7 @@ export function button(name: Name, within: ParentNode = document) {
   throw new Error(`There is no button ${name}, only: ${others.join(', ')}`)
 }
 
-/** Presses a button as soon as it is there and can be pressed, with the mouse: tabs change when it goes down. */
+/** Clicks a button as soon as it exists and is enabled. Also sends `mousedown`, to which tabs react. */
 export async function press(name: Name, within: ParentNode = document) {
   await vi.waitFor(() => {
     const found = button(name, within)
@@ -31,7 +31,7 @@ export async function press(name: Name, within: ParentNode = document) {
   await flushPromises()
 }
 
-/** The input, text area or select that a label names, on the screen or, as for searches, only to screen readers. */
+/** Returns the field with this label, which may be visible or only for screen readers. */
 export function field(label: string, within: ParentNode = document) {
   const found = [...within.querySelectorAll('label')].findLast((one) => one.textContent.trim() === label)
   const input = found
@@ -41,7 +41,7 @@ export function field(label: string, within: ParentNode = document) {
   return input as HTMLInputElement
 }
 
-/** Types into a field, as soon as it is there; days and times are pasted into theirs. */
+/** Types a text into a field as soon as it exists. Dates and times are pasted. */
 export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement, text: string) {
   const input = typeof into === 'string' ? await vi.waitFor(() => field(into)) : into
   const segments = input.closest('[data-date-picker-mode]')?.querySelector('[role=group]')
@@ -55,13 +55,13 @@ export async function fill(into: string | HTMLInputElement | HTMLTextAreaElement
   await flushPromises()
 }
 
-/** Pastes a text, of which the browser drops what is beyond the field's limit. */
+/** Pastes a text into a field. Like a browser, it cuts the text off at the field's limit. */
 export const paste = (into: string | HTMLInputElement, text: string) => {
   const input = typeof into === 'string' ? field(into) : into
   return fill(input, input.maxLength < 0 ? text : text.slice(0, input.maxLength))
 }
 
-/** Chooses files, as people do in the browser's own window. */
+/** Chooses files for the file field. */
 export function chooseFiles(files: File[], within: ParentNode = document) {
   const picker = within.querySelector<HTMLInputElement>('input[type=file]')
   if (!picker) throw new Error('There is no place for a file')
@@ -86,7 +86,7 @@ export async function choose(list: Element, entry: string) {
   await flushPromises()
 }
 
-/** The notices at the top of the window, without those that are on their way out. */
+/** Returns the texts of the toasts, without those that are fading out. */
 export const notices = () =>
   [...document.querySelectorAll('[data-state=open] [data-slot=description]')].map((one) => one.textContent)
 

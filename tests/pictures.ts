@@ -1,7 +1,7 @@
 import { beforeEach, vi } from 'vitest'
 import { readRasterImageHeader } from '@/utils/imageFile'
 
-/** The first bytes of a PNG or JPEG of a size, filled up to a length. */
+/** Returns a file with the header of a PNG or JPEG of this size, filled up with zeros. */
 export function picture(
   type: 'png' | 'jpeg',
   width: number,
@@ -25,7 +25,7 @@ export function picture(
   return new File([content.buffer], name, { type: `image/${type}`, lastModified: 7 })
 }
 
-/** Decodes, draws and encodes pictures in place of the browser, which alone can do it. */
+/** Replaces the browser's functions for decoding, drawing and encoding pictures, which the test page lacks. */
 export function usePictureDrawing() {
   const drawing = { encodedBytes: 0, painted: vi.fn(), release: vi.fn() }
   beforeEach(() => {

@@ -11,7 +11,10 @@ const Viewer = defineComponent({
     return () => h('button', { type: 'button', onClick: () => emit('reviewed') }, '모든 쪽 보기')
   },
 })
-/** Not by `vi.mock`: test files share their modules, and another one may have loaded the real viewer already. */
+/**
+ * Uses the replacement in each test. `vi.mock` wouldn't work: test files share their modules, and another
+ * one may have loaded the real viewer already.
+ */
 export const useOwnViewer = () =>
   beforeEach(() => void vi.spyOn(pdfDocument, 'default', 'get').mockReturnValue(Viewer as never))
 

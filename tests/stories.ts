@@ -16,8 +16,8 @@ export function createChance(story: number) {
 export type Chance = ReturnType<typeof createChance>
 
 /**
- * A connection on which requests are answered, lost on their way, or carried out without an answer, at once or later. What comes
- * later arrives before the next request, or when `arrive` is called.
+ * Simulates a bad connection: a request is answered, lost on its way, or carried out without a response,
+ * at once or later. Late requests are carried out before the next one, or when `arrive` is called.
  */
 export function createConnection(chance: Chance) {
   let late: (() => unknown)[] = []

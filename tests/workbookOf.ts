@@ -1,7 +1,7 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { writeWorkbook, type WrittenCell } from '@/utils/workbook/write'
 
-/** Several sheets in one file. */
+/** Returns a workbook with several sheets. */
 export function workbookOf(sheets: Record<string, WrittenCell[][]>) {
   const parts: Record<string, Uint8Array> = {}
   const names = Object.keys(sheets)

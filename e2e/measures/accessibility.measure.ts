@@ -6,7 +6,7 @@ import { everyScreen } from './screens'
 
 const axe = readFileSync(`${import.meta.dirname}/node_modules/axe-core/axe.min.js`, 'utf8')
 const RULES = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa']
-/** Tags have the colours that people gave them. */
+/** Tags are left out: people choose their colours. */
 const OWN_COLORS = '[style*="background:"]'
 type Violation = { id: string; nodes: { html: string }[] }
 

@@ -11,7 +11,7 @@ const TOOLS = [
   "[aria-hidden=true], [class*='print:hidden']",
 ].join()
 
-/** Prints a poster instead of the screen. */
+/** Addresses of screens that print a poster instead of their content. */
 const PRINTS_ELSE = /link-qr$/
 const words = (text: string) => bare(text).replace(/\p{Extended_Pictographic}/gu, '')
 

@@ -8,7 +8,7 @@ import { openAs } from '../signIn'
  * files uncompressed.
  */
 const SLOW = { offline: false, latency: 150, downloadThroughput: 600_000, uploadThroughput: 94_000 }
-/** Times slower than this machine. */
+/** The simulated phone is this many times slower than the machine. */
 const PHONE = { rate: 4 }
 const MENU = ['회원', '직원', '상담', '수납']
 const CLICKS = 200

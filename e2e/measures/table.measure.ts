@@ -49,7 +49,10 @@ test('a table of the gallery', async ({ browser, page }) => {
   console.table(report)
   for (const { step, median } of report) expect(median, step).toBeLessThan(100)
 
-  /** Processor time of the page's main thread, so that other programs matter little. */
+  /**
+   * Returns the longest task of the page's main thread, in milliseconds of processor time, which other
+   * programs hardly affect.
+   */
   async function longestTask(run: () => Promise<void>) {
     const events: TraceEvent[] = []
     const collect = ({ value }: { value: object[] }) => events.push(...(value as TraceEvent[]))
@@ -76,7 +79,7 @@ interface TraceEvent {
   pid: number
   tid: number
   ph: string
-  /** Microseconds. */
+  /** Processor time in microseconds. */
   tdur?: number
   args?: { name?: string }
 }

@@ -1,9 +1,9 @@
 import type { MonthlyStatistics } from '../../src/api/statistics'
 
-/** The days and the twelve months that monthly statistics cover, up to a business date. */
+/** Returns the month of a date, and the twelve months up to it, as statistics show them. */
 export function coveredMonths(today: string) {
   const [year, month] = today.split('-').map(Number) as [number, number]
-  /** Months before this one are negative; day 0 is the last of the month before. */
+  /** Returns a date, `months` after the current month. Day 0 is the last day of the month before. */
   const day = (months: number, date = 1) =>
     new Date(Date.UTC(year, month - 1 + months, date)).toISOString().slice(0, 10)
   return {
@@ -12,7 +12,10 @@ export function coveredMonths(today: string) {
   }
 }
 
-/** Returns the figures of a month and of the twelve months up to it. `count` returns those of a period. */
+/**
+ * Returns the statistics of a month and of the twelve months up to it. `count` returns the figures of a
+ * period.
+ */
 export function monthlyReport(
   today: string,
   month: string,

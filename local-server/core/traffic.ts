@@ -1,4 +1,4 @@
-/** Which requests are under way, so that a test can wait for the last answer or keep one back. */
+/** Counts the running requests, so that a test can wait for the last response or hold one back. */
 export class Traffic {
   private running = 0
   private waiting: (() => void)[] = []
@@ -22,7 +22,10 @@ export class Traffic {
     while (!this.isIdle) await new Promise<void>((done) => this.waiting.push(done))
   }
 
-  /** A gate for one request: `pass` waits there, `asked` says that it has come, `release` lets it go on. */
+  /**
+   * Holds back one request, which awaits `pass`. `asked` resolves when the request has arrived; `release`
+   * lets it continue.
+   */
   gate() {
     let come = () => {}
     let goOn = () => {}
@@ -30,7 +33,7 @@ export class Traffic {
     const asked = new Promise<void>((done) => (come = done))
     const released = new Promise<void>((done) => (goOn = done))
     const release = () => {
-      // From now on the request counts as under way: `idle` waits for it, too.
+      // A released request is running again, so `idle` waits for it.
       if (this.held.delete(release) && isWaiting) this.begin()
       goOn()
     }

@@ -124,7 +124,7 @@ function update(call: Call) {
   return record(call, row)
 }
 
-/** The one submission of a member to an assignment. */
+/** Returns a member's submission to an assignment, created if missing. */
 function submissionOf(call: Call, member: unknown) {
   const rows = call.rows(submissions)
   const ids = { assignment: Number(call.param('assignment')), member: Number(member) }

@@ -27,7 +27,7 @@ const routes: Subsystem = (on) => {
       .filter((lesson) => lesson.attendance.length)
   })
 
-  /** The lesson's members, each with the entry of that day or without one. */
+  /** Returns the members who are expected on a day, each with the recorded attendance, if any. */
   on('GET /lesson/{id}/attendance/', (call): AttendanceRoster => {
     const date = call.query.get('attendance_date')!
     const lesson = call.rows(lessons).get(call.id)

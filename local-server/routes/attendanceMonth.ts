@@ -11,7 +11,7 @@ const STATUSES: Record<string, string> = { late: '지각', absent: '결석', ear
 const COUNTS = { present_count: '출석', late_count: '지각', early_leave_count: '조퇴', absent_count: '결석' }
 
 const routes: Subsystem = (on) => {
-  /** A lesson's month: each member's entries by date. */
+  /** Returns the attendance of a lesson's members in a month, by date. */
   on('GET /lesson/{id}/attendance/calendar/', (call) => {
     const { makeup } = call.rows(lessons).get(call.id).operations
     const days = daysOf(call.query.get('month')!)

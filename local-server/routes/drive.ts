@@ -5,7 +5,7 @@ import { settingsOf } from '../tables/centerSettings'
 /** Folders that Google's dialog shows. */
 const FOLDERS = { 'folder-1': '한빛 태권도 자료', 'folder-2': '2026 학기 자료', 'folder-3': '보관' }
 
-/** Stands in for Google's script: the little of its dialog that the client uses. */
+/** Replaces Google's script. Contains only the functions that the client uses. */
 const PICKER = `
 window.gapi = { load: (_module, { callback }) => callback() }
 class PickerBuilder {

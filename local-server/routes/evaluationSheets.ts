@@ -267,7 +267,7 @@ export default ((on) => {
   on(`GET ${one}events/`, (call) =>
     page(
       call,
-      // The latest first.
+      // Newest events first.
       call
         .rows(events)
         .rows.filter(({ evaluation }) => String(evaluation) === call.id)

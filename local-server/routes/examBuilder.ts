@@ -461,7 +461,7 @@ function review(call: Call) {
   }
 }
 
-/** A picture for the sample questions; uploaded ones come back as they were sent. */
+/** Picture in the sample questions. */
 const SAMPLE_PICTURE =
   '<svg xmlns="http://www.w3.org/2000/svg" width="480" height="160"><rect width="480" height="160" fill="#f4f4f5"/><circle cx="90" cy="84" r="42" fill="#ef4444"/><rect x="180" y="60" width="90" height="12" fill="#a16207"/><rect x="188" y="72" width="8" height="50" fill="#a16207"/><rect x="254" y="72" width="8" height="50" fill="#a16207"/><ellipse cx="370" cy="88" rx="34" ry="44" fill="#84cc16"/></svg>'
 

@@ -50,7 +50,7 @@ function list(call: Call) {
   }
 }
 
-/** The notice that the address names, when this account may read it. */
+/** Returns the notice with this id, if it is for the account. */
 function noticeOf(call: Call, name = call.id) {
   const item = noticesOf(call).find(({ id }) => id === name)
   return item ?? fail(404, '게시가 종료되었거나 볼 수 없는 소식입니다.')

@@ -71,7 +71,8 @@ function changeItem(
 ) {
   const before: Record<string, unknown> = { ...row }
   const bought = Number(values.initial_count ?? 0) - Number(row.initial_count ?? 0)
-  // An item that becomes a pass adds its visits to those left, like a new pass.
+  // An item that was changed to a pass has no remaining visits yet: add the new ones to those of the
+  // previous pass.
   const left = row.remaining_count ?? remainingCount(call, row.member, row.lesson_id)
   const remaining_count = values.initial_count == null ? null : (corrected ?? left + bought)
   Object.assign(row, values, { remaining_count })
@@ -87,7 +88,7 @@ function removeItem(call: Call, row: PaymentRow) {
   if (left < 0) fail(409, '이미 사용한 횟수가 있어 삭제할 수 없습니다.')
   const wasLast = lastPass(call, row.member, row.lesson_id) === row
   call.rows(payments).remove(row.id)
-  // Visits used since this payment stay used.
+  // The previous pass gets the remaining visits, without those that the deleted payment has added.
   const before = wasLast && lastPass(call, row.member, row.lesson_id)
   if (before) before.remaining_count = left
   recordChange(call, row, 'deleted', 'deleted', null)

@@ -49,7 +49,7 @@ function createInvoice(call: Call) {
   return { id }
 }
 
-/** The bill has been paid: its lessons become a payment. */
+/** Records the payment of a bill that a guardian has paid. */
 function post(call: Call, invoice: PayssamInvoiceRow) {
   if (invoice.state !== 'W') return
   const receipt = {
@@ -103,7 +103,7 @@ function resolve(call: Call, invoice: PayssamInvoiceRow) {
   Object.assign(invoice, { posting_status: 'reversed', cancellation_review: null })
 }
 
-/** In which state a bill can be sent, taken back or refunded. */
+/** State that a bill must have for each action. */
 const STATE_FOR: Record<string, string> = { send: 'draft', resend: 'W', destroy: 'W', cancel: 'F' }
 
 function changeInvoice(call: Call) {

@@ -4,7 +4,7 @@ import type { Subsystem } from '../core/server'
 import { settingsOf } from '../tables/centerSettings'
 import { senderNumbers } from '../tables/popbill'
 
-/** One approved message for most events, and one whose variable the server does not know. */
+/** Sample templates for KakaoTalk messages. The last one has a variable that the server doesn't know. */
 const TEMPLATES: AlimTalkTemplate[] = [
   {
     templateCode: 'A-101',

@@ -185,7 +185,7 @@ const routes: Subsystem = (on) => {
 export default routes
 
 const bytesOf = (text: string) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0))
-/** A small picture, and a moment of sound. */
+/** Contents of the sample files: a small picture and a short silent sound. */
 const PICTURE = bytesOf(
   'iVBORw0KGgoAAAANSUhEUgAAAHgAAABQAgMAAACv9VkaAAAADFBMVEW63PVsqm76yFD///+knLUrAAAAxUlEQVR42u3SsQ0DMQgF0PNJNOlviUxxI7iAfTLKlRFTJrFODtiAU6SIItM+8W2Dl2XWx3Xhe8TMfPN1ZeYjyuYo/crP9PDo6PCY18LH5G8OdbSxwb4Hv2Xw10Y/9W8qEVH2mV61ewqFMWx22+FkDJuddqhsXn6rTM6bg3QQjGG2kS6zjXRQjGF2n661eXpqWadvLet06jira3eM6todi6cnMjjLkfRM8s0G72LcBqOYp8Fne9mVxfSetslYV2WyyJn8a/wAHcFcxfGZdqgAAAAASUVORK5CYII=',
 )

@@ -6,7 +6,7 @@ import { prospects } from '../tables/prospects'
 const talksWith = (call: Call, id: unknown) =>
   call.rows(consultations).rows.filter(({ prospect }) => String(prospect) === String(id))
 
-/** A prospect becomes a member, who takes over the consultations. */
+/** Deletes a prospect who has become a member. The consultations are assigned to the member. */
 export function convert(call: Call, id: unknown, member: number) {
   for (const row of talksWith(call, id)) Object.assign(row, { prospect: null, member })
   call.rows(prospects).remove(id)

@@ -92,7 +92,10 @@ const routes: Subsystem = (on) => {
   })
 }
 
-/** A booking as the client reads it; the attendance of its day decides how it ended. */
+/**
+ * Returns a booking as the client receives it. Whether it was attended or missed depends on the recorded
+ * attendance.
+ */
 const shownBooking =
   (call: Call) =>
   ({ revision = 1, ...row }: BookingRow): ReservationBooking => {
@@ -144,14 +147,17 @@ interface AttendanceMark {
   status?: string
 }
 
-/** The row, if it still is what the client last saw. */
+/** Returns the row for a change. Answers 409 if it has changed since the client loaded it. */
 function current<Row extends BookingRow | SlotRow>(row: Row, { body }: Call) {
   if (row.revision !== body.revision) fail(409, '다른 곳에서 예약이 변경되었습니다.')
   row.revision = row.revision! + 1
   return row
 }
 
-/** The wanted time, if it has a place left and the member no other booking of that day. */
+/**
+ * Returns the requested time. Refuses if it is full, or if the member has another booking for the lesson
+ * on that day.
+ */
 function freeSlot(call: Call, member: number, moved?: BookingRow) {
   const slot = call.rows(slots).get(call.body.slot_id)
   const isFull = bookedFor(call, slot).length >= slot.capacity

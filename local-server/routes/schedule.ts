@@ -18,7 +18,7 @@ const isSeenBy =
     visibility === 'public' || created_by === call.user || (visibility === 'internal' && !seesAsMember(call))
 
 const later = (time: string, days: number) => daysLater(time.slice(0, DAY), days) + time.slice(DAY)
-/** How many days after its start an event takes place again, by its rule. */
+/** Returns the days on which an event is repeated, as numbers of days after the first one. */
 const repetitions = (start: string, { until, byweekday }: ScheduleRepeatRule) =>
   Array.from({ length: daysBetween(start, until)! + 1 }, (_, days) => days).filter((days) =>
     byweekday.includes(weekdayOrder(weekdayOf(later(start, days).slice(0, DAY)))),

@@ -53,7 +53,7 @@ function summary(call: Call, product: StoredProduct) {
 }
 const productOf = (world: World, id: string) => world.rows(shopProducts).get(id.replace(/^p/, ''))
 
-/** A category with everything below it. */
+/** Returns the ids of a category and of all categories below it. */
 function idsBelow(id: string, categories = shopCategories, isInside = false): string[] {
   return categories.flatMap((one) => {
     const belongs = isInside || one.id === id

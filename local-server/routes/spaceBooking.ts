@@ -122,7 +122,7 @@ function create(call: Call) {
   return { count: results.length, results }
 }
 
-/** The entry, or it and the later ones of its series that can still be changed. */
+/** Returns the bookings that a change applies to: one, or also the later ones of its series. */
 function meant(call: Call, entry: StoredBooking) {
   const { revision, series_revision, scope } = call.body
   const isFollowing = scope === 'following' && !!entry.series

@@ -21,7 +21,7 @@ const ANSWERS: [RegExp, SupportAnswer][] = [
     },
   ],
 ]
-/** Stands in for the script of the service that tells people from machines: everybody passes. */
+/** Replaces the script of Cloudflare's bot check. Everybody passes. */
 const TURNSTILE = `
 const places = new Map()
 window.turnstile = {

@@ -17,7 +17,7 @@ const OF_MEMBERS = [
   'assignments',
 ]
 
-/** The rights to make a record, as the extensions call them. */
+/** Permissions that allow creating records. Each extension has one of them. */
 const CREATING = ['write', 'manage', 'member_issue']
 
 const usageOf = (call: Call) => found(call.rows(toolUsage).rows.find(({ tool }) => tool === call.id))

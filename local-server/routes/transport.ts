@@ -81,7 +81,7 @@ function day(call: Call) {
   }
 }
 
-/** The record of today, made where there is none yet. */
+/** Returns the record of today's ride, created if missing. */
 function rideToday(call: Call) {
   const plan = call.rows(plans).get(call.id)
   const date = call.world.today

@@ -6,7 +6,10 @@ import { members } from '../tables/members'
 const MOST_ROWS = 50
 const place = (call: Call, path: string) => `/center/${call.center}/${path}`
 
-/** The first words that a request contains decide its answer; anything else looks for members. */
+/**
+ * Answers by the words that a request contains. The first match counts; any other request searches for
+ * members.
+ */
 const ANSWERS: [words: RegExp, answer: (call: Call) => WorkAiAnswer][] = [
   [
     /등록해/,

@@ -32,5 +32,5 @@ export const accounts = table('accounts', () => [
   person(7, 'newcomer', '한새봄'),
 ])
 
-/** Links that were mailed and not yet used. */
+/** Links for a new password that were mailed and not used yet. */
 export const resets = table<{ id: number; user: number; token: string }>('password resets')

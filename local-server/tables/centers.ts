@@ -123,7 +123,7 @@ const resourcesOf = (call: Call) =>
 export const isAdmin = (call: Call) => membershipOf(call, call.center)?.role === 'admin'
 export const canAccess = (call: Call, key: string, action?: string) =>
   isAdmin(call) || canStaffAccess({ resources: resourcesOf(call) }, key, action)
-/** The account sees only what it is assigned to. */
+/** Whether the account may only see the records of an area that are assigned to it. */
 export const isBound = (call: Call, key: string) =>
   !isAdmin(call) && resourcesOf(call).some((entry) => entry.key === key && entry.scope === 'assigned')
 /** Tells whether the account sees the centre as a member. Employees can switch to that view. */

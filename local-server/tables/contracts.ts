@@ -18,7 +18,7 @@ export interface StoredContract {
   recipient: { name: string; username: string }
   company_name: string
   employer_name: string
-  /** The PDF as it was handed in; sample contracts are written when they are asked for. */
+  /** Key of the uploaded PDF. Empty for sample contracts, whose PDF is created for each request. */
   file: string
   pages: number
   signatures: SignatureRecord[]

@@ -45,7 +45,7 @@ const CAMP = consent(
   '보호자는 캠프 일정과 안전 수칙을 확인했으며 참가에 동의합니다.',
 )
 
-/** Forms of both kinds, one of them still to be looked through. */
+/** Sample forms of both kinds. The last one isn't ready to be sent yet. */
 export const formTemplates = table<FormTemplate & { revision: number }>('form templates', () => [
   {
     id: 1,

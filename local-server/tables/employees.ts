@@ -44,7 +44,10 @@ const employee = (make: Sample, id: number, name: string, more: Partial<Employee
   ...more,
 })
 
-/** The accounts of the sample, every status, and a row for whatever a screen draws differently. */
+/**
+ * Sample employees: those with an account, one in each status, and one for each case that looks different
+ * on screen.
+ */
 export const employees = table<Employee>('employees', (make) => [
   employee(make, 1, '박강사', {
     linked_users: [account(3, 'teacher', '박강사', 'instructor', '강사')],

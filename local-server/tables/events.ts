@@ -410,7 +410,7 @@ export const attachmentsOf = (call: Call, event: number, entry: number | null): 
     .rows.filter((row) => row.event === event && row.entry === entry)
     .map(({ id, name, url }) => ({ id, name, ...(url && { url }) }))
 
-/** A row of the list of events. */
+/** Returns a function that converts an event to a row of the list. */
 export function listedEvent(call: Call) {
   const staff = evaluatorNames(call)
   const entries = grouped(call.rows(eventEntries).rows)

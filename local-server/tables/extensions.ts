@@ -47,7 +47,7 @@ export const extensionSettings = (call: Call) => ({
 export const inLesson = (member: MemberRecord, lesson: unknown) =>
   member.lesson_schedules.some(({ lesson_id }) => String(lesson_id) === String(lesson))
 
-/** The members that can be chosen for a record: one, or a page of a search. */
+/** Returns a page of the members who can be selected for a record. */
 export function listCandidates(call: Call, isMeant: (row: MemberRecord) => boolean = () => true) {
   const { query } = call
   const [member, lesson, tag, context] = ['member', 'lesson', 'tag', 'lesson_context'].map((name) =>
@@ -99,11 +99,11 @@ export function noticePreview(call: Call, people: { member_id: number; name: str
 
 interface SamplePages {
   pages?: number
-  /** Below the title, spread over the pages. */
+  /** Lines of text below the title, divided among the pages. */
   lines?: string[]
-  /** Width and height in points; otherwise A4. */
+  /** Width and height in points. Default: A4. */
   size?: [number, number]
-  /** Drawn side by side at the end of the last page. */
+  /** Signatures, drawn side by side at the end of the last page. */
   signatures?: { width: number; height: number; strokes: { x: number; y: number }[][] }[]
 }
 

@@ -73,7 +73,10 @@ const WELCOME: Story = {
   body: '교육기관을 개설하거나 초대코드로 연결해 보세요.',
 }
 
-/** The latest first; the first few are unread. Half of them come from the account's second centre, if it has one. */
+/**
+ * Returns an account's sample notifications, newest first. The first few are unread. They come from all of
+ * the given centres.
+ */
 function received(make: Sample, user: number, stories: Story[], count: number, centers: string[]) {
   // 09:00 in Korea, but never in the future.
   const latest = Math.min(Date.now(), Date.parse(`${make.today}T00:00Z`))

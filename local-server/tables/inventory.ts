@@ -129,7 +129,7 @@ export const inventoryAssignments = table<StoredAssignment>('inventory assignmen
 type Change = Pick<StoredOperation, 'item_id' | 'action' | 'quantity' | 'date' | 'details' | 'effect'>
 const at = (location: string, available: number, unavailable = 0) => ({ location, available, unavailable })
 
-/** How the quantities came about: they add up for each place, and in all. */
+/** History of the sample items. Its operations add up to the current quantities, for each place and in total. */
 export const inventoryOperations = table<StoredOperation>('inventory operations', (make) => {
   const given = make.rows(inventoryAssignments).rows
   const arrived = make.rows(inventoryItems).rows.flatMap(({ id, balances }): Change[] => {

@@ -181,11 +181,14 @@ export const lessons = table<LessonRow>('lessons', (make) => [
   }),
 ])
 
-/** The weekday letters of a lesson, however they are kept. */
+/** Returns the weekday letters of a lesson, which may be stored as a text or a list. */
 export const weekOf = ({ lesson_days }: Partial<LessonRow>): string[] =>
   String(lesson_days ?? '').match(/[월화수목금토일]/g) ?? []
 
-/** Whether a day lies in its period and, in a course of single dates, is one of them. */
+/**
+ * Whether a lesson is held on a date: the date is within its period and, if it is held on single dates,
+ * one of them.
+ */
 export const isHeldBy = (lesson: LessonRow, day: string) =>
   (!lesson.start_day || day >= lesson.start_day) &&
   (!lesson.end_day || day <= lesson.end_day) &&

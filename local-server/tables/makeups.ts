@@ -24,7 +24,7 @@ export interface MakeupRow {
   history: MakeupHistoryEntry[]
 }
 
-/** One in every state, one of them with a long history. */
+/** Sample make-up classes in every state, one of them with a long history. */
 export const makeups = table<MakeupRow>('makeups', (make) => {
   const absences = make
     .rows(attendance)

@@ -93,7 +93,7 @@ export function createGatherer(rows: Rows) {
         summary: days.length
           ? ['출석', '지각', '조퇴', '결석'].map((status) => `${status} ${count(status)}회`)
           : [],
-        // The day's note is written for colleagues; families read the report.
+        // Leave out the day's note: it was written for colleagues, but families read the report.
         records: absences.map(({ date, status }) => ({ date, title: String(status), lines: [] })),
       },
       assignments: {

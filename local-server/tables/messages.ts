@@ -9,7 +9,7 @@ import { inbox } from './inbox'
 import { members } from './members'
 
 export const PRICES = { sms: 14, lms: 34, kakao: 9 }
-/** Prepaid, in won; one row a centre. */
+/** Prepaid points of a centre, in won. */
 export const messagePoints = table(
   'message points',
   () => [{ id: 1, balance: 48_210 }],
@@ -77,7 +77,7 @@ type State = [status: string, days: number, time: string, message: string, resul
 const SCHEDULED: State[] = [
   ['pending', 1, '09:30', '내일 수업은 오후 5시에 시작합니다.'],
   ['pending', 3, '18:00', NOTICE],
-  // Its time has passed, and nothing has happened yet.
+  // Its time has passed, but the message hasn't been sent.
   ['pending', -1, '21:00', '오늘도 수고하셨습니다.'],
   ['failed', -1, '10:00', '교육비 납부일 안내드립니다.', '포인트가 부족합니다. 충전한 뒤 다시 보내 주세요.'],
   ['unknown', -1, '14:20', '차량이 10분 늦게 도착합니다.', '통신사의 응답을 받지 못했습니다.'],

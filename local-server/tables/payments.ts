@@ -133,7 +133,7 @@ const timeOf = (row: PaymentRow) =>
 const orderOf = (row: PaymentRow) => [timeOf(row), String(row.id).padStart(9, '0')].join()
 export const newestFirst = (rows: PaymentRow[]) =>
   rows.toSorted((one, other) => timeOf(other).localeCompare(timeOf(one)))
-/** The last payment of every chain, such as of a member and lesson. */
+/** Returns the last payment of each chain, for example of each member and lesson. */
 export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown[]) {
   const last = new Map<string, PaymentRow>()
   for (const row of rows) {
@@ -147,7 +147,7 @@ export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown
 export const chainOf = (row: PaymentRow) => [row.member, row.lesson_id, row.payment_type === 'one_time']
 
 export const BY_BILL = '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
-/** An item as its own page sees it. */
+/** Returns a payment item as its own page receives it. */
 export function shownItem(call: Call, row: PaymentRow) {
   const chain = String(chainOf(row))
   const rows = call.rows(payments).rows.filter((other) => String(chainOf(other)) === chain)
@@ -164,7 +164,10 @@ export function shownItem(call: Call, row: PaymentRow) {
   }
 }
 
-/** The member's last count pass for a lesson: all visits that are left stand on it. */
+/**
+ * Returns a member's last count pass for a lesson. It holds all remaining visits, also those of earlier
+ * passes.
+ */
 export const lastPass = (call: Call, member: unknown, lesson: unknown) =>
   latest(
     call
@@ -195,7 +198,7 @@ export function receive(call: Call, receipt: Receipt, items: Partial<PaymentItem
   for (const item of items) addItem(call, { payment_record_id, payment_record_created_at }, receipt, item)
   return payment_record_id
 }
-/** Adds an item to a payment; new visits come on top of those left. */
+/** Adds an item to a payment. New visits are added to the remaining ones. */
 export function addItem(
   call: Call,
   record: Pick<PaymentRow, 'payment_record_id' | 'payment_record_created_at'>,
@@ -273,7 +276,7 @@ export const recordChange = (
     old_value: old_value as Value,
     new_value: new_value as Value,
     note,
-    // Nobody is signed in where an outside service tells of a payment.
+    // `undefined` if an outside service reports the payment: nobody is signed in then.
     changed_by_name: call.world.rows(accounts).rows.find(({ id }) => id === call.user)?.user_name,
     changed_at: call.world.now.toISOString(),
   })

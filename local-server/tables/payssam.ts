@@ -88,7 +88,7 @@ export function reviewOf(rows: PaymentRow[], invoice: number) {
     })
 }
 
-/** A bill in every state; those that were paid stand in the payments, too. */
+/** Sample bills in every state. The payments of paid ones are in the table of payments. */
 export const payssamInvoices = table<PayssamInvoiceRow>('payssam invoices', (make) => {
   const people = new Map(make.rows(members).rows.map((member) => [member.id, member]))
   const invoice = (id: number, member: number, more: Partial<PayssamInvoiceRow> = {}): PayssamInvoiceRow => {

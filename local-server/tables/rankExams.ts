@@ -278,7 +278,7 @@ export const rankEntries = table<EntryRow>('rank exam entries', (make) => {
     if (exam.id === 3) return []
     const many = exam.id === LARGE ? 300 : exam.id > 8 ? 6 : 24
     return Array.from({ length: many }, (_, at): EntryRow => {
-      // In the large exam most come from other branches, and are no members here.
+      // Most candidates of the large exam come from other branches and aren't members of this centre.
       const guest = {
         id: 1000 + at,
         member_id: String(5000 + at),
@@ -328,7 +328,7 @@ export const rankEntries = table<EntryRow>('rank exam entries', (make) => {
 })
 export const entriesOf = (call: Call, exam: unknown) =>
   call.rows(rankEntries).rows.filter((row) => String(row.exam) === String(exam))
-/** Examiners have their own candidates, and see no others. */
+/** Returns the candidates of an exam that the account may see. Examiners see only those assigned to them. */
 export const ownEntriesOf = (call: Call, exam: unknown) => {
   const own = employeeOf(call)?.id
   return entriesOf(call, exam).filter(({ evaluator_id }) => isAdmin(call) || evaluator_id === own)

@@ -79,7 +79,7 @@ export const bookings = table<BookingRow>('reservation bookings', (make) => {
     booking(3, 15),
     booking(3, 25),
     booking(5, 15),
-    // The deadline was longer when these were booked: it has passed.
+    // Bookings whose deadline for a cancellation has passed.
     booking(6, 12, { cancel_until: `${make.day(-1)}T07:00:00Z` }),
     booking(6, 25, { cancel_until: `${make.day(-1)}T07:00:00Z` }),
     booking(6, 5),

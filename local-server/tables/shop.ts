@@ -30,7 +30,7 @@ interface Kind {
   names: string[]
   price: number
   options?: string[]
-  /** Nothing is sent: files, vouchers. */
+  /** `false` for products that aren't shipped, such as files and vouchers. */
   isDelivered?: false
 }
 const SIZES = ['110호', '120호', '130호', '140호', '150호']
@@ -113,7 +113,7 @@ export interface StoredOrder extends Omit<ShopOrder, Computed> {
   id: number
   user: number
   request_id?: string
-  /** A payment was made, and the server has not heard how it ended. */
+  /** A payment was made, but the server doesn't know its result. */
   isUnverified?: boolean
 }
 

@@ -6,7 +6,7 @@ import { table } from '../core/store'
 export interface VehicleRow {
   id: number
   name: string
-  /** An employee. */
+  /** Id of an employee. */
   driver: number | null
   description: string
 }
