@@ -1,6 +1,6 @@
 const NAME = '--orvena-pages='
 
-/** Tells the page bridge where the client's pages come from. */
+/** Returns the argument that tells the page bridge from which address the client's pages are loaded. */
 export const pagesArgument = (start: string) => NAME + new URL('/', start).href
 
 /** Whether the page is the client's: one from elsewhere gets no bridge. */

@@ -17,7 +17,7 @@ const application = join(import.meta.dirname, 'out')
 await buildShell(application, { chromium: !electron })
 
 process.env.VITE_BUILD_TARGET = 'desktop'
-// The same port every time: the session is kept for the pages' address.
+// Always the same port: browsers store the session for the address, which includes the port.
 const pages = await createServer({ server: { port: PORT } })
 await pages.listen()
 pages.printUrls()

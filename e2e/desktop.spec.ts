@@ -43,7 +43,7 @@ test('prints Korean on A4 and leaves no file behind', async ({ desktop }) => {
   const print = () => page.evaluate(() => window.desktopBridge!.print())
   expect(await print()).toEqual({ success: true, reused: false })
   expect(await readPdf(desktop)).toEqual({ pages: 1, millimetres: [210, 297], left: 10, text: '회원 명단' })
-  // The open preview shows what is on the screen now.
+  // Printing again updates the open preview.
   await page.evaluate(() => (document.body.innerHTML = '수업 명단'))
   expect(await print()).toEqual({ success: true, reused: true })
   expect(await readPdf(desktop)).toMatchObject({ text: '수업 명단' })

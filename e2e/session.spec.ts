@@ -54,7 +54,7 @@ test('comes back to the same address after the session is lost, in every tab', a
   // The access tokens have run out, and the server renews none.
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401, times: Infinity }]
-  // Another request of the page may notice that first and remove the field.
+  // Another request of the page may be refused first. The page is then left, and the field is gone.
   const search = page.getByRole('textbox', { name: '검색' })
   await search.fill('김', { timeout: 5_000 }).catch(() => {})
   await expect(page).toHaveURL(/\/login\?next=/)

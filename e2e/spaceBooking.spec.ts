@@ -6,7 +6,7 @@ test('a free room is found, booked every week, and released', async ({ page }) =
   const next = page.getByRole('button', { name: '다음 날짜' })
   const free = page.getByRole('button', { name: /^예약 가능 연습실 B 1[12]:00$/ })
   await next.click()
-  // Nobody works on Sundays.
+  // The rooms are closed on Sundays: continue with the next day.
   await expect(free.or(page.getByText('운영하지 않는 날')).first()).toBeVisible()
   if (!(await free.count())) await next.click()
   await free.first().dblclick()

@@ -25,7 +25,7 @@ export function contentPolicy(): Plugin {
     name: 'content-policy',
     apply: 'build',
     configResolved({ env }) {
-      // In the phone app the system's web view puts scripts of its own into the page.
+      // The phone app gets no policy, because the system's web view adds scripts of its own to the page.
       if (!['app', 'mobile'].includes(env.VITE_BUILD_TARGET)) policy = writePolicy(env)
     },
     transformIndexHtml: () =>

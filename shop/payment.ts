@@ -51,8 +51,8 @@ export function clearPaidPurchaseFromCart({ id, paid, items }: PaidPurchase) {
 }
 
 /**
- * Removes the items of a paid purchase that people only look at. Does nothing for purchases older than a day: the same products
- * in the cart are probably meant for a new order.
+ * Removes a paid purchase's items from the cart when people open its page. Does nothing for purchases
+ * older than a day: the same products in the cart are probably meant for a new order.
  */
 export function clearSeenPurchaseFromCart(purchase: PaidPurchase & Pick<ShopOrder, 'created_at'>) {
   const isEarlier = Date.now() - Date.parse(purchase.created_at) > DAY_MS

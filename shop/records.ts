@@ -1,7 +1,7 @@
 /** One product and option in the cart. */
 export interface ShopCartLine {
   product_id: string
-  /** Empty without option. */
+  /** Empty if the product has no options. */
   product_option_id: string
   name: string
   option_name: string

@@ -60,7 +60,8 @@ export async function openWindow(width: number, height: number, background: stri
   if (headless)
     return (await send('Target.createTarget', { url: 'about:blank', newWindow: true, width, height }))
       .targetId
-  // Only the command line makes such a window; it hands the address to the browser that runs already.
+  // Only a start from the command line opens such a window. The new process passes the address to the
+  // running browser and ends.
   const empty = `data:text/html,<body style="background:${encodeURIComponent(background)}">#${Date.now()}`
   const opened = new Promise<string>((resolve) => {
     on('Target.targetCreated', ({ targetInfo }) => {

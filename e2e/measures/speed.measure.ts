@@ -16,7 +16,7 @@ const ROWS = 'tbody td[data-cell=name]'
 
 const median = (times: number[]) => Math.round(times.toSorted((a, b) => a - b)[times.length >> 1]!)
 
-// One after the other: they would slow each other down.
+// Run the tests one after the other: side by side they would slow each other down.
 test.describe.configure({ mode: 'default' })
 
 test('the first list on a slow network', async ({ browser, home }) => {

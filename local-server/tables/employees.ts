@@ -97,7 +97,7 @@ export const presentStaff = (call: Call) =>
 export const employeeOf = (call: Call) =>
   call.rows(employees).rows.find(({ linked_users }) => linked_users.some(({ id }) => id === call.user))
 
-/** An employee as the client reads the record, with the present names of tags. */
+/** Returns a function that converts an employee to the client's format, with the current names of tags. */
 export const shownEmployee =
   (call: Call) =>
   ({ grant: _grant, ...row }: Employee): Staff => ({

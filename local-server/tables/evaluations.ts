@@ -189,7 +189,7 @@ function resultOf(
   return { id, title, name, date, evaluator_name, snapshot, answers, calculation, summary, praise, next_goal }
 }
 
-/** An entry as the client reads it. */
+/** Returns a function that converts an entry to the client's format. */
 export function shownEntry(call: Call) {
   const names = new Map(call.rows(members).rows.map(({ id, name }) => [id, name]))
   const staff = evaluatorNames(call)

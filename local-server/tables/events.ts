@@ -464,7 +464,10 @@ function feeOf({ due, refund_due, lines }: EntryRecord): EventFee {
   }
 }
 
-/** An entry as the client reads it, with the names that its people and its division have by now. */
+/**
+ * Returns a function that converts an entry to the client's format, with the current names of its people
+ * and its division.
+ */
 export function shownEntry(call: Call) {
   const people = new Map(
     call.rows(eventPeople).rows.map(({ event: _event, ...person }) => [person.id, person]),

@@ -109,7 +109,7 @@ export type GradeEntryRow = Pick<
   published_revision?: number
 }
 
-/** A result as the teacher would have typed it: scores are texts. */
+/** Returns a sample result in the format that the form sends: scores are texts. */
 function typedScore(of: GradeSubject, score: number): GradeScore {
   const rounded = Math.min(Number(of.max), score)
   const earned = of.bands.find(({ min }) => rounded >= Number(min))?.grade

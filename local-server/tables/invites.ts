@@ -16,7 +16,7 @@ interface Invite {
   user?: number
 }
 
-/** One invite in every state. */
+/** Sample invitations, one in each state. */
 export const invites = table<Invite>('invites', () =>
   [
     { slug: 'MEMBER7K2Q4X', member_label: INVITED_MEMBER.name, role: 'member', member: INVITED_MEMBER.id },

@@ -194,7 +194,10 @@ export const isHeldBy = (lesson: LessonRow, day: string) =>
   (!lesson.end_day || day <= lesson.end_day) &&
   !isOffDate(lesson, day)
 
-/** A lesson as the client reads it, with the present names of tags and employees. */
+/**
+ * Returns a function that converts a lesson to the client's format, with the current names of tags and
+ * employees.
+ */
 export const shownLesson = (call: Call) => (row: LessonRow) => {
   const { tag_ids, instructor_ids, operations, tools, ...values } = row
   const { makeup, reservation } = operations

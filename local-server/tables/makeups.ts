@@ -84,7 +84,10 @@ export const makeups = table<MakeupRow>('makeups', (make) => {
   })
 })
 
-/** A make-up class as the client reads it, with the present names of people and lessons. */
+/**
+ * Returns a function that converts a make-up class to the client's format, with the current names of
+ * people and lessons.
+ */
 export function shownMakeup(call: Call) {
   const lessonTitle = (lesson: number) => call.rows(lessons).rows.find(({ id }) => id === lesson)?.title ?? ''
   return ({ history: _history, source_id, ...row }: MakeupRow): Makeup & { source_lesson_id: number } => {

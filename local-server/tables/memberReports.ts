@@ -242,7 +242,7 @@ export const availableKinds = (call: Call): Record<ReportKind, boolean> => ({
 export const entriesOf = (call: Call, batch: unknown) =>
   call.rows(entries).rows.filter((entry) => String(entry.batch) === String(batch))
 
-/** An entry as the client reads it. */
+/** Returns a function that converts an entry to the client's format. */
 export function shownEntry(call: Call) {
   const rows: Rows = (def) => call.rows(def)
   const staff = evaluatorNames(call)

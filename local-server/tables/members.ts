@@ -147,7 +147,7 @@ export const members = table('members', (make) => {
   return rows
 })
 
-/** A lesson of a member with the days and hours that it has now. */
+/** Returns a function that updates the lesson's days and hours in a member's record. */
 const withPresentLesson = (rows: LessonRow[]) => (entry: MemberLessonSchedule) => {
   const lesson = rows.find(({ id }) => String(id) === String(entry.lesson_id))
   return lesson ? { ...entry, lesson_days: daysOfLesson(lesson), lesson_times: timesOfLesson(lesson) } : entry
@@ -155,7 +155,10 @@ const withPresentLesson = (rows: LessonRow[]) => (entry: MemberLessonSchedule) =
 
 const ALERT_LABELS = { none: '미전송', sms: '문자', kakao: '알림톡', push: '앱푸시' }
 const alertLabel = (type: Member['payment_alert_type']) => (type ? ALERT_LABELS[type] : '기관 기본값')
-/** A member as the client sees it, with the present names of tags and lessons. */
+/**
+ * Returns a function that converts a member to the client's format, with the current names of tags and
+ * lessons.
+ */
 export const shownMember = (call: Call) => {
   const present = withPresentLesson(call.rows(lessons).rows)
   const titles = new Map(call.rows(lessons).rows.map(({ id, title }) => [String(id), title]))

@@ -29,7 +29,7 @@ const signUp = (lesson_id: number, member_id: number, status: SignUp['status'], 
 const byStaff = { source: 'staff', applicant_name: '이직원' }
 const taken = { source: 'existing', applicant_name: '' }
 
-/** Every status from every source, in lessons of every state; oldest first. */
+/** Sample sign-ups, oldest first: every status from every source, in lessons of every state. */
 const SIGN_UPS = [
   signUp(7, 15, 'confirmed', taken),
   signUp(7, 21, 'confirmed', { has_payment: true }),

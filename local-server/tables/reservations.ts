@@ -21,7 +21,7 @@ export interface BookingRow extends Pick<ReservationBooking, 'status' | 'count_s
 }
 
 const HOUR = 3_600_000
-/** Until when members may change a booking of that time. */
+/** Returns the time until which members may change a booking. */
 export const deadlineOf = ({ date, start_time }: Pick<SlotRow, 'date' | 'start_time'>, hours: number) =>
   new Date(Date.parse(`${date}T${start_time}:00+09:00`) - hours * HOUR).toISOString()
 

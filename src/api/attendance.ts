@@ -11,7 +11,7 @@ export type AttendanceStatus = '출석' | '지각' | '조퇴' | '결석' | '미�
 /** Whether the record's times count. A member marked as present by mistake may still have times after the correction. */
 export const hasHours = (status: string | undefined) => status !== '결석' && status !== '미선택'
 
-/** One member on one day of a lesson. */
+/** Attendance of one member on one day of a lesson. */
 export interface AttendanceRecord {
   /** "YYYY-MM-DD" */
   date: string
@@ -36,7 +36,7 @@ export async function listMemberAttendance(center: string, member: MemberKey, si
   return listOf<MemberLessonAttendance>(await request.get(center, path, { params: { range: 'all' }, signal }))
 }
 
-/** One member in the roster of a lesson's day. The status is "미선택" if the day has no entry. */
+/** Row of the attendance list for one day of a lesson. The status is "미선택" if the day has no entry. */
 export interface AttendanceRosterRow extends Partial<Omit<AttendanceRecord, 'status'>> {
   member_id?: MemberKey
   member_name?: string
@@ -125,7 +125,7 @@ export async function notifyGuardians(
 }
 
 type ByDate = Record<string, string | null | undefined>
-/** One member's month in a lesson, by dates "YYYY-MM-DD". */
+/** Attendance of one member in a lesson during a month. The objects have dates, "YYYY-MM-DD", as keys. */
 export interface AttendanceCalendarRow {
   id?: MemberKey
   member_id?: MemberKey

@@ -26,7 +26,7 @@ interface ConsultedProspect {
 }
 export interface Consultation {
   id: number
-  /** A record, or the bare key. */
+  /** The member's record, or only its key. */
   member?: ConsultedMember | number | string | null
   prospect?: ConsultedProspect | number | string | null
   /** Inquiry on the centre's homepage that led to the consultation. */

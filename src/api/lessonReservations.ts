@@ -86,13 +86,13 @@ interface BookingMove extends Operation {
   action: 'reschedule'
   revision: Revision
   slot_id: ReservationKey
-  /** Empty unless the member's deadline has passed. */
+  /** Reason for a change after the member's deadline; otherwise empty. */
   reason: string
 }
 interface Cancellation extends Operation {
   action: 'cancel'
   revision: Revision
-  /** Empty for members. */
+  /** Reason given by an employee; empty if the member cancels. */
   reason: string
 }
 interface NewSlot extends Operation {

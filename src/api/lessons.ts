@@ -36,7 +36,7 @@ export function notHeldText(lesson: Period, day: string) {
   return isOffDate(lesson, day) ? `${dottedDate(day)}에는 진행하지 않는 수업입니다.` : ''
 }
 
-/** One start time with its places, as the server returns it. */
+/** Start time of a lesson, with its number of places, as the server returns it. */
 export interface LessonTimeSlot {
   id?: number | string
   /** "HH:mm" or "HH:mm:ss", as is the end. */
@@ -78,7 +78,7 @@ interface LessonCounts {
 export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCounts {
   id: number
   title: string
-  /** Members and guardians can read it. */
+  /** Note on the lesson, which members and guardians can read. */
   memo?: string
   tags?: Tag[]
   instructors?: { id: number | string; name?: string }[]
@@ -93,7 +93,7 @@ export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCount
   end_day?: string | null
   /** Start times, "HH:mm" */
   lesson_times?: string[] | null
-  /** Older answers: "HH:mm" texts, or objects with "HH:mm:ss". */
+  /** Start times in older responses: "HH:mm" texts, or objects with "HH:mm:ss". */
   time_slots?: (string | { time: string })[] | null
   /** Start time to end time. */
   slot_end_times?: Record<string, string | null>
@@ -133,7 +133,7 @@ export interface LessonBody extends LessonRegistrationSettings {
   confirm_schedule_change?: true
 }
 
-/** Reservations and make-up classes of one lesson. */
+/** Settings for the reservations and make-up classes of one lesson. */
 export interface LessonOperationSettings {
   can_manage: boolean
   makeup: { enabled: boolean; available: boolean; has_history: boolean }
@@ -175,7 +175,7 @@ export interface LessonMember {
 const path = (id: LessonKey) => `/lesson/${encodeURIComponent(id)}/`
 /** Path of a lesson's members, for `usePagedList`. */
 export const lessonMembersPath = (id: LessonKey) => `${path(id)}members/`
-/** Everybody who is enrolled, also former members. */
+/** Returns everybody who is enrolled in a lesson, including former members. */
 export const listLessonMembers = async (center: string, id: LessonKey, signal?: AbortSignal) => {
   const params = { paged: 1, page: 1, page_size: -1 }
   return (await request.get<PagedListPage<Member>>(center, lessonMembersPath(id), { params, signal })).results

@@ -236,7 +236,7 @@ export const sendPaymentComplete = (center: string, recordId: number | string) =
     payment_record_id: recordId,
   })
 
-/** This month until today beside the same days of last month. */
+/** Payments of this month until today, compared with the same days of last month. */
 export interface PaymentComparison {
   current_total?: number
   current_count?: number

@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { request } from './request'
 
-/** Every area keeps tags of its own. */
+/** Areas with tags. Each has its own. */
 export type TagArea = 'member' | 'staff' | 'lesson' | 'consultation'
 export interface Tag {
   id: number | string

@@ -16,7 +16,7 @@ export interface ToolUsageList {
   /** Whether the account may switch extensions on and off. */
   is_admin?: boolean
 }
-/** Whether the extension is switched on, loaded for a single one. */
+/** State of one extension in a centre. */
 export interface ToolUsageRecord {
   enabled: boolean
   is_admin?: boolean

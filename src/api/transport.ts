@@ -128,7 +128,7 @@ export interface DayPlan extends BoardingPlan {
   /** Missing while nothing is recorded. */
   record?: DayRecord | null
 }
-/** One vehicle's day. */
+/** Rides of one vehicle on one day, and the vehicles to choose from. */
 export interface TransportDashboardData {
   vehicles?: Vehicle[]
   vehicle?: Vehicle | null
@@ -138,7 +138,7 @@ export interface TransportDashboardData {
   today_off_plans?: DayPlan[]
 }
 
-/** One member's day in the log. Its times are instants. */
+/** Entry in the log of rides: one member on one day. Its times have a time zone. */
 export interface BoardingLogEntry {
   id?: number
   date?: string

@@ -171,7 +171,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return whom && (whom === 'all' ? targets : targets.filter(isFitting))
   }
 
-  /** Members' numbers come from the server; one that it no longer knows has none. */
+  /** Loads members' current phone numbers. A member whom the server no longer knows becomes `undefined`. */
   async function withNumbers(targets: MessageTarget[]) {
     const memberIds = new Set(targets.flatMap((t) => ('memberId' in t ? String(t.memberId) : [])))
     const known = new Map<string, RecipientRecord>()

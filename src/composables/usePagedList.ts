@@ -210,7 +210,10 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     if (lastQuery) await loadPage(lastQuery, true)
   }
 
-  /** Loads the current page again in the background. Selection and edits stay; if it fails, everything does. */
+  /**
+   * Loads the current page again in the background. Selection and edits are kept. If loading fails,
+   * nothing changes.
+   */
   async function refresh() {
     if (!lastQuery || serverPage.value.loading || hasUnsavedInput()) return
     if (serverPage.value.error) return loadPage(lastQuery, true)

@@ -36,8 +36,8 @@ AppIcon.props = ['name']
 AppIcon.inheritAttrs = false
 
 /**
- * Draws an icon; its space is kept free until it has loaded. Long lists call this in their own templates
- * (`<component :is>`) and save a component for each icon.
+ * Draws an icon; its space is kept free until it has loaded. Long lists call this function in their own
+ * templates (`<component :is>`), because a component for each icon would slow them down.
  */
 export function drawIcon(name: string, attrs: Record<string, unknown> = {}) {
   const { width = 24, height = 24, body = '' } = icons.value[name.replace(/^(i-lucide-|lucide:)/, '')] ?? {}

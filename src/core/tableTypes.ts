@@ -50,7 +50,7 @@ export interface TableMenuAction {
   actionIcon?: string
   disabled?: boolean
   onSelect?: (event: Event) => void
-  /** Opened after `onSelect`. */
+  /** Page that opens after `onSelect`. */
   to?: RouteLocationRaw
   mobileOnly?: boolean
 }

@@ -125,7 +125,8 @@ it('does not delay steps inside a centre while the response is missing, and send
     vi.runOnlyPendingTimers()
     await step
   }
-  // A second request would have got a response.
+  // Only the first request is held back. If there had been a second one, its response would have changed
+  // the centre.
   expect(user.activeCenter).toBe('A1')
   late.release()
   await settled()

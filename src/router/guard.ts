@@ -85,8 +85,8 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
 
 /**
  * Employees whose child attends the centre have a work view and a family view. Returns the route that
- * switches to the other view, if that one may open the page. Never right after a switch: the answer there
- * is final.
+ * switches to the other view, if that one may open the page. Returns nothing right after a switch, so that
+ * the guard doesn't switch back and forth.
  */
 function wayToOtherView(to: Route, from: Route) {
   const { code } = to.params

@@ -15,6 +15,9 @@ export function mergeEdits<State extends object>(
   return merged
 }
 
-/** Whether a value says nothing about the stored one. "010-****-9474" is only the masked form that this account may see. */
+/**
+ * Whether a value is empty or masked. Masked values, such as "010-****-9474", hide what this account may
+ * not see.
+ */
 export const isBlankOrMasked = (value: unknown) =>
   value === '' || value == null || (typeof value === 'string' && value.includes('*'))

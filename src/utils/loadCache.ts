@@ -40,7 +40,7 @@ export function createLoadCache<Value>({
     if (stored.size > limit) stored.delete(stored.keys().next().value!)
   }
 
-  /** Also ignores the responses of running loads. */
+  /** Removes one value, or all without a key. Responses of running loads are then ignored. */
   function clear(key?: string) {
     for (const map of [stored, running])
       if (key === undefined) map.clear()

@@ -24,7 +24,10 @@ export function useBulkEdit<Change extends string>({
     return { label, icon, onSelect, ...(action === 'delete' && { color: 'error' }) }
   }
 
-  /** Without `count` the dialog has already reported the result. */
+  /**
+   * Call this after the action. `count` is the number of changed rows; leave it out if the dialog has
+   * already reported the result.
+   */
   function finish(count?: number) {
     if (count !== undefined)
       notifications.success(`${count}${unit} ${state.action === 'delete' ? '삭제' : '변경'} 완료`)

@@ -93,7 +93,7 @@ export function listFilters<const Declared extends Fields>(
     )
   }
 
-  /** A chip for every choice in force. */
+  /** Returns a chip for each selected choice. */
   function chipsOf({ name, ...field }: ListFilter & { name: string }): TableFilterChip[] {
     const { chipLabel = field.label, usual = '', several, choices, tick } = field
     const { chipText = tick ? chipLabel : undefined } = field

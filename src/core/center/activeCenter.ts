@@ -1,6 +1,6 @@
 import { firstStored } from '@/utils/storedText'
 
-/** Anything that may name a centre: the user store, a record, nothing. */
+/** Object that may contain a centre's code, such as the user store or a record. */
 type Holder = object | null | undefined
 
 const CENTER_KEYS = ['active_center', 'activeCenter']
@@ -49,7 +49,7 @@ function unwrap(value: unknown): unknown {
   if (typeof value !== 'string') return value
   try {
     const parsed = JSON.parse(value)
-    // A code made of digits is a code, not a number.
+    // Keep a code made of digits as text: `JSON.parse` has turned it into a number.
     return typeof parsed === 'string' || (typeof parsed === 'object' && parsed) ? unwrap(parsed) : value
   } catch {
     return value

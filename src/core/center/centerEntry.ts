@@ -73,7 +73,7 @@ function decoded(segment: string) {
   try {
     return decodeURIComponent(segment)
   } catch {
-    // No centre has such a code.
+    // The address contains a damaged code, which no centre has.
     return segment
   }
 }

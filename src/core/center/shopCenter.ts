@@ -23,7 +23,7 @@ export function readStoredCenterCode(value: string | null): string {
     if (typeof stored === 'string') code = stored
     else if (typeof stored === 'object') code = centerCodeOf(stored)
   } catch {
-    // Not JSON: the code itself.
+    // The value isn't JSON, so it is the code itself.
   }
   return typeof code === 'string' && /^[\w-]{1,100}$/.test(code) ? code : ''
 }

@@ -4,7 +4,10 @@ import { settings } from '../settings'
 
 declare global {
   interface Window {
-    /** Set by the phone shell before the page starts. Its library is loaded where it is needed. */
+    /**
+     * Set by the phone app before the page starts. Other functions of Capacitor are loaded where they are
+     * needed.
+     */
     Capacitor?: Pick<CapacitorGlobal, 'isNativePlatform' | 'getPlatform'>
   }
 }

@@ -29,7 +29,8 @@ export function followWays(
       latest = to
       begin(to, from)
     }),
-    // A guard may redirect to the current page: such a navigation ends without having begun.
+    // A guard may redirect to the current page. The router then reports the end of a navigation, but not
+    // its beginning.
     router.afterEach((_to, _from, failure) => {
       if (!isNavigationFailure(failure, NavigationFailureType.cancelled)) end()
     }),

@@ -119,7 +119,7 @@ export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
   ui: { leadingIcon: 'size-4' },
 } as const)
 
-/** For names and numbers of other people: the browser neither fills nor corrects them. */
+/** Attributes of fields for names and numbers of other people: the browser neither fills nor corrects them. */
 export const AS_TYPED = {
   autocomplete: 'off',
   autocorrect: 'off',

@@ -28,7 +28,7 @@ interface OverlayPresentationOptions {
 
 const DOUBLE_CLICK_MS = 500
 
-// Written out, so that Tailwind finds them.
+// Complete class names: Tailwind doesn't find names that are put together in code.
 const BACKDROPS = ['z-[12000]', 'z-[12011]', 'z-[12013]'] as const
 const CONFIRM_BACKDROP = 'z-[13000]'
 const CALM = 'motion-reduce:animate-none'

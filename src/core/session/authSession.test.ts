@@ -123,7 +123,7 @@ it.each([
     const made = Date.now() / 1000 - wrong * 60
     open().setAccess(token({ iat: made, exp: made + 900 }))
     vi.setSystemTime(Date.now() + (2 + set) * MINUTE)
-    // Also in a page that is opened later.
+    // A page that is opened later takes the clock's difference into account as well.
     expect(Math.round(open().secondsLeft() / 60)).toBe(left)
   },
 )

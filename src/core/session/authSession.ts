@@ -119,7 +119,7 @@ export function createAuthSession(
     }
   }
 
-  /** Includes a sign-out in another tab. */
+  /** Whether the session has ended, also by a sign-out in another tab. */
   function isLoggedOut() {
     return loggedOut || local.getItem(SIGNED_OUT_KEY) === '1'
   }
@@ -188,7 +188,7 @@ export function createAuthSession(
 
   function markLoggedOut(by: string) {
     loggedOut = true
-    // Another tab has recorded this end already.
+    // Another tab has already recorded the end of this session.
     if (local.getItem(SIGNED_OUT_KEY) === '1') return
     // Keep this order: other tabs react to the second key, and then read the first.
     writeStored(LAST_END, `${by} ${Date.now()}-${Math.random()}`, () => local)

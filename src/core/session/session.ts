@@ -227,9 +227,9 @@ const FAREWELL = 'orvena:auth:farewell'
 export const isOnTheWayOut = () => isSigningOut
 
 /**
- * Opens the sign-in page first: people may be asked about unsaved input on the way and stay signed in.
- * `isByOthers`: another person may be signing the account out, as before a kiosk. Unsaved input in other
- * windows is then kept for its account.
+ * Signs out after the sign-in page has opened: people may be asked about unsaved input on the way, and
+ * then stay signed in. `isByOthers`: another person may be signing the account out, as before a kiosk.
+ * Unsaved input in other windows is then kept for its account.
  */
 export async function signOut(router: Router, to: RouteLocationRaw = '/login', { isByOthers = false } = {}) {
   if (isSigningOut) return

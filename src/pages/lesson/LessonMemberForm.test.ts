@@ -112,7 +112,7 @@ it('moves members who stayed on the old days of a lesson, and keeps all their ot
   await choose('17:00 대신', '17:30')
   await press('옮기기')
   expect(document.body.textContent).not.toContain('지금은 없는 요일이나 시간')
-  // A colleague gives one of them another day meanwhile.
+  // A colleague adds a day for one of the members meanwhile.
   members45()[1]!.lesson_schedules[0]!.attendance_days.push('금')
   await press('저장')
   await says('초등부의 수강 회원 3명을 저장했습니다.')

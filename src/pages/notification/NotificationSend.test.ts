@@ -74,7 +74,7 @@ test('sends to everybody once, and keeps the text and the refused recipients', a
   expect(chips()).toEqual(['010-0000-0009 삭제'])
   // The second click of a double click comes after the response.
   const second = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true })
-  // Press at once, however long the response took on a busy machine.
+  // Give the click an early time, as if the response had taken only a moment.
   Object.defineProperty(second, 'timeStamp', { value: 0 })
   button('발송', document.querySelector('.save-bar')!).dispatchEvent(second)
   await settled()
@@ -449,7 +449,7 @@ test('loads the points again after a failure, and sends nothing before', async (
   server.world.rows(messagePoints, 'A1').get(1).balance = 140
   window.dispatchEvent(new Event('focus'))
   await says('포인트140원')
-  // The service is taken away: the text must be kept.
+  // The centre loses its connection to the message service: the text must be kept.
   server.world.rows(centerSettings).get(1).is_popbill_linked = false
   window.dispatchEvent(new Event('focus'))
   await settled()

@@ -40,7 +40,7 @@ it('moves several riders to another bus at once, and loads the list again withou
   await bulk('차량 변경')
   await says('선택한 월요일 탑승 계획 2건에 적용합니다.')
   expect(button('적용').disabled).toBe(true)
-  // Its only run is selected with it: nobody stays on a run of the other bus.
+  // Choosing a vehicle with a single run also selects this run.
   await choose(lists()[0]!, '2호차')
   await vi.waitFor(() =>
     expect((lists()[1] as HTMLSelectElement).selectedOptions[0]!.text).toMatch('탑승 14:40'),

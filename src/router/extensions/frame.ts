@@ -16,7 +16,7 @@ export const toolFrame = (
 ): RouteRecordRaw => ({
   path: extensionPath(toolId),
   component: page('extensions/shared/ToolAccessGate'),
-  // `key`: each tool gets a gate of its own, also when people come from another tool.
+  // `key`: creates a new component for each extension, also when people come from another one.
   props: { toolId, key: toolId },
   meta: { requireRoles },
   children,

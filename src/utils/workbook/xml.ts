@@ -18,7 +18,7 @@ function decodeEntities(text: string) {
 }
 
 const attributePatterns = new Map<string, RegExp>()
-/** The value of an attribute; `tag` is what stands between an element's name and its end. */
+/** Returns the value of an attribute. `tag` is the text between an element's name and its ">". */
 export function attribute(tag: string, name: string) {
   let pattern = attributePatterns.get(name)
   if (!pattern)

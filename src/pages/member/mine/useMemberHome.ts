@@ -54,7 +54,8 @@ export function useMemberHome() {
     1,
   )
 
-  // A phone may wake up with the page of this morning or yesterday, and a screen may stay on overnight.
+  // Update the time when a new day begins and when somebody returns to the page, which may have been open
+  // since yesterday.
   watch(useToday(), () => (now.value = new Date()))
   onPageReturn(() => {
     now.value = new Date()
@@ -106,7 +107,7 @@ export function useMemberHome() {
   function choose(id: string) {
     if (id === member.value) return
     member.value = id
-    // Coming back from one of the cards shows the same child.
+    // Keep the member in the address, so that Back from another page shows the same one.
     void router.replace({ query: { ...route.query, member: id } })
     void mine.loadMemberDetail()
   }
