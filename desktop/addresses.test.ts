@@ -6,7 +6,8 @@ const packaged = pageSource(true, '')
 const development = pageSource(false, 'http://localhost:5173/')
 
 test.each([
-  // address, in the packaged window, in development, by the operating system
+  // Columns: the address, and whether the packaged window, the window in development and the operating
+  // system may open it.
   ['orvena://app/privacy.html', true, false, false],
   ['http://localhost:5173/login', false, true, true],
   ['http://localhost:51730/', false, false, true],

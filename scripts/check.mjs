@@ -7,7 +7,10 @@ import { installBrowser, installDesktopPackages, installOtherBrowsers, installPa
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const results = 'node_modules/.cache/checks'
-/** Built into the tested bundle; the browser journeys put their own server's address in its place, and may open the shop. */
+/**
+ * Settings of the tested bundle. The browser journeys replace the address by their own server's, and may
+ * open the shop.
+ */
 const api = {
   VITE_API_BASE_URL: 'http://api.invalid/api',
   VITE_BUILD_TARGET: '',

@@ -94,7 +94,7 @@ export class Page extends EventEmitter {
   send(channel: string, ...values: unknown[]) {
     this.tellBridge({ channel, values })
   }
-  /** Carries out an editing command on what has the focus. */
+  /** Carries out an editing command, such as "copy", in the focused element. */
   edit(command: string) {
     this.#ignore(this.call('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }))
   }

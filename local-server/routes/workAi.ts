@@ -70,7 +70,7 @@ const ANSWERS: [words: RegExp, answer: (call: Call) => WorkAiAnswer][] = [
   [/상담/, () => ({ title: '오늘 예정된 상담', total: 0, rows: [] })],
 ]
 
-/** What each token does. The token itself names the action, so the server needn't store it. */
+/** Results of confirmed tasks, by token. The token itself names the task, so the server needn't store it. */
 const OUTCOMES: [token: RegExp, outcome: (call: Call) => WorkAiAnswer][] = [
   [/^late:/, (call) => ({ title: '지각으로 기록했습니다.', url: place(call, 'lesson') })],
   [/^memo$/, (call) => ({ title: '메모를 추가했습니다.', url: place(call, 'member') })],

@@ -64,7 +64,7 @@ const everything = (keys: string[]): Grants =>
       Object.keys(permission_labels),
     ]),
   )
-/** Areas and their actions, each with whether it is granted. */
+/** Returns all areas with their actions, and whether each action is permitted. */
 export const resources = (
   granted: Grants,
   scope: StaffAccessResource['scope'] = 'all',

@@ -231,7 +231,7 @@ const titlesOf = (rows: Rows, ids: number[]) =>
     .rows.filter(({ id }) => ids.includes(id))
     .map(({ title }) => ({ title: title ?? '' }))
 
-/** The kinds whose own records the account may read. */
+/** Returns for each part of a report whether the account may read the records behind it. */
 export const availableKinds = (call: Call): Record<ReportKind, boolean> => ({
   attendance: canAccess(call, 'attendance', 'view'),
   assignments: canAccess(call, 'assignments', 'view'),

@@ -47,7 +47,10 @@ const HISTORIES: [PaymentType, number, number][][] = [
   ],
   Array.from({ length: 26 }, (_, month) => ['period', 2, 5 + month * 30]),
 ]
-/** Days since later members stopped paying, and their remaining visits: due soon, due today, overdue, long ago. */
+/**
+ * Situations of members with an id from 16 on: `since` adds days to the age of their payments, and `left`
+ * sets their remaining visits. So some payments are due soon or today, and others are overdue.
+ */
 const SITUATIONS = [
   { since: 0 },
   { since: 13, left: 3 },

@@ -29,8 +29,8 @@ export async function scheduleErrorMessage(error: unknown, fallback: string): Pr
 }
 
 /**
- * Returns a `catch` handler with which `useLoad` and `useWrite` show these messages. A request without a clear response is thrown
- * unchanged.
+ * Returns a `catch` handler that throws an error with the text of `scheduleErrorMessage`, which `useLoad`
+ * and `useWrite` show. A request without a clear response is thrown unchanged.
  */
 export const inScheduleWords =
   (fallback: string) =>

@@ -1,9 +1,12 @@
 import { ref } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 
-/** How long every search waits for the next key. */
+/** Time in milliseconds that a search waits for the next key. */
 export const TYPING_PAUSE = 250
-/** Together with `TYPING_PAUSE`, a list is searched at most a second after the last key. */
+/**
+ * Longest time in milliseconds that an incomplete syllable delays a search. Together with `TYPING_PAUSE`
+ * this is less than a second.
+ */
 const LONGEST_SYLLABLE = 700
 
 /**

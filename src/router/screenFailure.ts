@@ -28,7 +28,8 @@ export function answerScreenFailures(
     if (isLeaving) return void setTimeout(tell, IF_STILL_HERE)
     logFailure('화면 이동', error)
     const { href } = router.resolve(to.fullPath)
-    // The first screen of a page has just been loaded with it; loading it again might never end.
+    // Don't reload the page for its first screen: it has only just been loaded, and might be reloaded
+    // forever.
     const isFirst = !from.matched.length
     const mayHelp = !isFirst && !needsHashHistory() && NOT_FETCHED.test(String(error?.message))
     if (mayHelp && (await isReachable(href))) openPage(href)

@@ -42,7 +42,7 @@ export const utilityRoutes: RouteRecordRaw = {
   })),
 }
 
-/** The same pages inside the layout of a centre. */
+/** Copies of the utilities' pages inside the layout of a centre. */
 export const centerUtilityRoutes: RouteRecordRaw = {
   path: 'utilities',
   component: frame('utilities/UtilitiesApp'),

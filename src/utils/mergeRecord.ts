@@ -125,7 +125,7 @@ function mergeLists<Item>(
   const isMoved = orderOf(mine, base) !== orderOf(base, mine)
   const [first, second] = isMoved ? [mine, latest] : [latest, mine]
   const merged = first.flatMap((item) => kept(item))
-  // Insert items that only the other list has behind the item that they follow there.
+  // Insert the items that only `second` has, each behind the item that it follows there.
   let place = 0
   for (const item of second) {
     const at = merged.findIndex((one) => isSame(one, item))

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { formatPickerValue, isPickerValueInRange, parsePickerValue, type PickerInput } from './pickerValue'
 
 it.each<[PickerInput, string, string, string]>([
-  // what is given, and what it is as date, as time and as both
+  // Columns: input, then its value as date, as time and as both.
   ['2024-05-01', '2024-05-01', '', '2024-05-01T00:00'],
   [' 2024-05-01T10:05:59Z ', '2024-05-01', '', '2024-05-01T10:05'],
   ['2024-05-01 10:00:59+09:00', '2024-05-01', '', '2024-05-01T10:00'],

@@ -63,7 +63,7 @@ export function fitPhotoDimensions(width: number, height: number, longestSide = 
   if (![width, height, longestSide].every((side) => Number.isFinite(side) && side > 0))
     throw new ClientError('사진 영역을 확인해 주세요.')
   const longest = Math.max(width, height, longestSide)
-  // Multiplied first: a fraction as factor would turn some 1024 into 1023.
+  // Multiply before dividing: otherwise a rounding error would turn some 1024 into 1023.
   const fit = (side: number) => Math.max(1, Math.floor((side * longestSide) / longest))
   return { width: fit(width), height: fit(height) }
 }

@@ -256,7 +256,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       await request('POST', CONSENT_PATH, { consent: 'denied', context_token: token })
       keepPending(pendingDenials().filter((other) => other !== token))
     } catch {
-      // The token stays stored.
+      // The token stays stored, and is sent again at the next start.
     }
   }
 

@@ -32,7 +32,7 @@ interface Entry {
   pending?: Promise<void>
   controller?: AbortController
 }
-/** One entry a centre, the oldest first. */
+/** One entry for each centre, the oldest first. */
 const entries = shallowReactive(new Map<string, Entry>())
 let servedScope = ''
 

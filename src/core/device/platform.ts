@@ -26,7 +26,7 @@ export const isDesktopShell = () => desktopBridge() !== undefined
  */
 export const hasWindowsOfItsOwn = () => !isDesktopShell() && !isNativeApp()
 
-/** The web application in an ordinary browser. */
+/** Whether the client runs as the web application in an ordinary browser. */
 export const isBrowserApp = () =>
   !['app', 'mobile', 'desktop'].includes(settings.buildTarget) && !isNativeApp() && !window.desktopBridge
 

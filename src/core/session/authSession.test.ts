@@ -37,7 +37,7 @@ it.each([
   const before = open()
   before.setAccess(token({ user_id: '7' }))
   if (ended) before.clear(ended)
-  // Remembered in another tab, while this one was on another site.
+  // Another tab has signed in with the remember choice, while this one showed another site.
   localStorage.setItem('orvena:auth:remember', '1')
   localStorage.setItem('access_token', token({ user_id, exp: 1 }))
   expect(!!open().getAccess()).toBe(goesOn)
@@ -113,7 +113,7 @@ it.each([
   ['is right', 0, 0, 13],
   ['is 20 minutes fast', 20, 0, 13],
   ['is 20 minutes slow', -20, 0, 13],
-  // The next request is refused and renews the token.
+  // The page expects too many minutes here, but the next refused request renews the token.
   ['was fast and is set right', 20, -20, 33],
   ['was slow and is set right', -20, 20, -7],
 ])(

@@ -26,7 +26,7 @@ beforeEach(() => {
   drawn.splice(0)
   for (const tool of ['seat-lockers', 'portfolios']) switchOf(tool).enabled = false
 })
-/** Records when it is created and when it is removed. */
+/** A screen that records when it is created and removed. */
 const Screen = defineComponent({
   props: { name: String },
   setup({ name }) {

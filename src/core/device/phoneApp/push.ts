@@ -126,13 +126,16 @@ const phonePush = createPhonePush({
 })
 export const { initPush, resendSavedPushToken, setPushNavigator } = phonePush
 
-/** Call this after every successful sign-in. */
+/**
+ * Stores the token of a successful sign-in. In the phone app, also registers the phone for the account's
+ * notifications.
+ */
 export async function applyNativeAccessToken(token: string) {
   const access = token.trim()
   if (!access) return
   authSession.setAccess(access)
   if (!isNativeApp()) return
-  // Earlier phone apps stored a copy there.
+  // Remove the copy of the token that earlier phone apps have stored.
   const { preferences } = await loadPhonePlugins()
   await preferences.remove({ key: 'access_token' }).catch(() => {})
   await resendSavedPushToken()
