@@ -1,4 +1,7 @@
-/** Returns the label of a value from the server, or `undefined` for an unknown one, including "constructor". */
+/**
+ * Returns the label of a value from the server, or `undefined` for an unknown one. `Object.hasOwn` leaves
+ * out inherited names such as "constructor".
+ */
 export const labelIn = (labels: Record<string, string>, value: unknown) =>
   Object.hasOwn(labels, String(value)) ? labels[String(value)] : undefined
 

@@ -26,7 +26,6 @@ interface ToastService extends Record<NoticeKind, Show> {
   clear: () => void
 }
 
-/** Default properties of the toaster. */
 export const TOAST_DEFAULTS = {
   position: 'top-center',
   duration: 3000,

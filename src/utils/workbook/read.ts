@@ -122,7 +122,10 @@ function encodingOf([first, second]: Uint8Array) {
 
 const isTrue = (value: string | undefined) => value === '1' || value === 'true'
 
-/** Characters that XML cannot hold are written as _xHHHH_, and such a text itself as _x005F_xHHHH_. */
+/**
+ * Decodes characters that XML can't contain: they are written as "_xHHHH_". A text that really contains
+ * "_xHHHH_" is written as "_x005F_xHHHH_".
+ */
 function plainText(text: string) {
   const decoded = text.includes('_x')
     ? text.replace(/_x([\da-fA-F]{4})_/g, (_, code) => String.fromCharCode(parseInt(code, 16)))
