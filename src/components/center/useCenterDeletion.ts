@@ -20,7 +20,7 @@ export function useCenterDeletion(selection: CenterSelection) {
   } = useWrite(NOT_DELETED, {
     owner: selection.isCurrent,
     uncertain: NOT_DELETED,
-    // The message refers to the list, so load it again.
+    // The error message tells the user to check the list of centres: load it again.
     tell: (_text, problem) => void (problem === 'uncertain' && selection.loadCenters()),
   })
   return { isOpen, target, password, isDeleting, error, ask, submit, close, dialogGone }

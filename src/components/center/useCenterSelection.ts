@@ -142,7 +142,7 @@ export function useCenterSelection() {
     try {
       writeDefaultCenter(account.value?.id, '')
     } catch {
-      // The stored value is removed at the next attempt.
+      // Ignore the failure: the next visit tries to remove the stored value again.
     }
   }
 

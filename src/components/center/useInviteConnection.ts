@@ -173,7 +173,7 @@ export function useInviteConnection(selection: CenterSelection) {
         if (!isCurrent() || slug.value !== wanted) return
         try {
           await enter(center)
-          // Names the child, because the home page still shows the first one.
+          // Name the child in the notice: the home page that opens still shows the family's first child.
           const { role, member_label: name } = info.value
           const whose = role === 'member' && name ? `${name} 님이 ` : ''
           notify.success(`${whose}${center.center_name || '교육기관'}에 연결되었습니다.`)

@@ -114,7 +114,7 @@ it.each([
   save.focus()
   props.busy = true
   await nextTick()
-  // Browsers do this to a disabled button.
+  // Browsers remove the focus from a disabled button.
   save.blur()
   props.busy = false
   await vi.waitFor(() => expect(document.activeElement).toBe(save))

@@ -1,4 +1,4 @@
-/** The text sizes of notes and notices; the empty one is the text's own. */
+/** Text sizes for notes and notices. An empty value removes the formatting. */
 export const EDITOR_FONT_SIZES = [
   { label: '작게', value: '14px' },
   { label: '보통', value: '' },

@@ -44,7 +44,7 @@ export interface PersonDropdownProps extends PersonSource {
 export interface PersonPanelProps extends PersonSource {
   modelValue?: any[]
   fetchPage: FetchPersonPage
-  /** Set by pickers that support one or several people; a panel always takes several. */
+  /** Ignored: a panel always takes several people. `PersonPicker` passes it on. */
   multiple?: boolean
   maxSelection?: number
   filters?: PersonFilter[]

@@ -197,7 +197,9 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     if (!signal.aborted) isWalking.value = false
   }
 
-  /** Selects people without former ones, unless the search asks for a status: nobody checks each of many. */
+  /**
+   * Selects many people at once. Leaves out former members, unless the search asks for a status: users rarely check each name.
+   */
   async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
@@ -210,8 +212,8 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   }
 
   /**
-   * Returns who has really left: members who stay until the end of the month have the status already, and rows lack
-   * the last day.
+   * Returns the former members among the results. Members who stay until the end of the month already have the same status, and
+   * the results lack the last day.
    */
   function readGone(ended: PersonSearchResult[]) {
     const members = ended.filter(({ status }) => status === MEMBER_LEFT)

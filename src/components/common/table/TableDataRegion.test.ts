@@ -18,7 +18,7 @@ it('keeps rows visible but inert while newer ones load, and returns the focus', 
   await nextTick()
   expect(rows().element.closest('[inert]')).not.toBeNull()
   expect(page.get('[role=status]').text()).toBe('최신 정보 확인 중')
-  // Browsers do this inside inert content.
+  // Browsers remove the focus from inert content.
   button.blur()
   props.pending = false
   await vi.waitFor(() => expect(document.activeElement).toBe(button))

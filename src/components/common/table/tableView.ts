@@ -173,7 +173,6 @@ export function useTableView(
     if (!isSame) slots.value = now
   }
 
-  /** Returns the props of a photo. */
   function photo(value: unknown, name?: string) {
     return {
       src: photos.source(value),

@@ -49,7 +49,7 @@ export function useToolbarEntries(
       }
     )
   }
-  /** Only offered without a selection, whose own menu has this entry, too. */
+  /** Hidden while rows are selected: the menu of the selection has the same entry. */
   function selectAllEntry() {
     return (
       props.selectable &&

@@ -5,7 +5,7 @@ import { useCenter } from '@/composables/useCenter'
 import { useLessonNames } from '@/composables/useLessonNames'
 import { useLoad } from '@/composables/useLoad'
 
-/** The lesson in the address, to which an extension is narrowed: its chip, and the props of `LessonScopeSelect`. */
+/** Narrows an extension's list to the lesson in the address. Returns the filter chip and the props of `LessonScopeSelect`. */
 export function useLessonScope(isOffered: () => boolean) {
   const center = useCenter()
   const route = useRoute()

@@ -45,7 +45,10 @@ interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   /** The same values of a stored record. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
-  /** Asks before a save. `told` has the ids of people whom the user has seen and who are others. */
+  /**
+   * Asks before a save, for example if the person may be registered already. `told` contains the ids of people whom the user has
+   * ruled out.
+   */
   isMeant?: (sent: Sent, told: Set<Key>) => Promise<boolean>
   /** Leaves the form. Called again by the next click if that fails. */
   saved: (key: Key | undefined) => unknown
@@ -183,7 +186,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
     person.errors = fields
     if (isUnclear && !(id && isTimeout(cause))) return id ? UNCERTAIN_IN_LIST : options.uncertain()
     if (isTimeout(cause)) return TOO_SLOW
-    // The name field says it already.
+    // Return no text if the name field shows the error.
     return Object.keys(fields).join() === 'name' ? '' : text
   }
 

@@ -91,7 +91,7 @@ export function effectsOf(
   const known = found.filter(({ same }) => same)
   const renumbered = new Set(known.flatMap(({ same, owners }) => (owners.includes(same!) ? [] : same!)))
   const strangers = found.filter(({ row, owners: [owner], same }) => !same && owner && isStranger(owner, row))
-  // A single one may be a person whose name and phone were corrected.
+  // Ignore a single stranger: it may be a registered person whose name and phone were corrected.
   const strange = strangers.length > 1 ? strangers.length : 0
   const isForeign = renumbered.size + strange > (known.length + strange) / 2
   const newNumbers = new Map<string, string>()

@@ -67,7 +67,7 @@ export function usePeopleUpload(owner: {
     () => `등록된 ${person()} 명단과 비교하지 못해 업로드하지 않았습니다. 다시 시도해 주세요.`,
     { busy: isUploading, owner: owner.isOpen, uncertain: false },
   )
-  /** Unknown to employees who don't see everybody. */
+  /** The next free number. `undefined` for employees who don't see everybody. */
   const freeNumber = computed(() =>
     registered.data.value && owner.knowsAll() ? nextFreeNumber(registered.data.value) : undefined,
   )
