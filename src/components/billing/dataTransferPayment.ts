@@ -19,7 +19,7 @@ export const completeDataTransferPayment = (
   approve: boolean,
 ) => completePurchase('data-transfer', center, { payment_id, receipt_id, approve }, completeDataTransfer)
 
-/** Opens the payment service's window. Returns nothing if the caller has been left meanwhile. */
+/** Opens the payment service's window. Returns nothing if the user has left the page meanwhile. */
 export async function openDataTransferPayment(
   center: string,
   order: PreparedOrder,

@@ -7,7 +7,7 @@ export type Channel = 'message' | 'template'
 /** An event about which a member is notified automatically. */
 export interface MessageEvent {
   key: string
-  /** Names of its text and its template. */
+  /** Labels of the fields for its text message and its KakaoTalk template. */
   labels: Record<Channel, string>
   variables: string[]
   /** Lines of the default text, used until the centre writes its own. */

@@ -89,7 +89,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     failure: '차량 스케줄 입력 정보를 불러오지 못했습니다.',
   })
   const plans = useLoad({ key: member, open, read: readWeek, failure: PLANS_FAILED })
-  /** Only for the name above the form. */
+  /** The rider's record, needed only for the name above the form. */
   const person = useLoad({
     key: () => start.editMemberId,
     open,

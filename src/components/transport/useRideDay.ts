@@ -102,7 +102,7 @@ export function useRideDay(
     const others = plans.value.filter(isElsewhere)
     const own = plans.value.filter((plan) => !isElsewhere(plan))
     const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
-    // This vehicle doesn't wait for these riders, but drivers must be able to find them.
+    // List riders whom another vehicle drives in this direction in a group of their own, so that the driver can find them.
     const pending = others.filter((plan) => !isDone(plan, direction.value)).length
     return others.length
       ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending }]
@@ -279,7 +279,7 @@ export function useRideDay(
     }
   }
 
-  /** A phone's clock may be set back meanwhile. */
+  /** Whether the list was loaded in the last seconds. `Math.abs` also covers a phone clock that was set back. */
   function isFresh() {
     return Math.abs(Date.now() - readAt.value) < FRESH_MS
   }

@@ -21,7 +21,10 @@ export function useSignIn({
   takeOver,
 }: {
   offerBiometrics?: () => Promise<boolean>
-  /** Replaces the new session and its first page after a successful sign-in. Returns `false` if the user cancels. */
+  /**
+   * Handles a successful sign-in instead of starting a new session and opening the first page. Returns `false` if the user
+   * cancels.
+   */
   takeOver?: (tokens: AuthTokens, options: SignInOptions) => unknown
 }) {
   const route = useRoute()
@@ -140,7 +143,7 @@ export function useSignIn({
 
 export type SignIn = ReturnType<typeof useSignIn>
 
-/** Tells the server in the background whose phone this is now. */
+/** Registers this phone in the background for the push notifications of the signed-in account. */
 function claimPhone() {
   if (!isNativeApp()) return
   void import('@/core/device/phoneApp/push')

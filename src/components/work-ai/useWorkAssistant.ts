@@ -37,7 +37,7 @@ export interface WorkAssistantEntry {
 }
 export type WorkAssistantState = ReturnType<typeof useWorkAssistant>
 
-/** A task may save a record or send a message. */
+/** Shown if a confirmed task gets no response: it may have saved a record or sent a message. */
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.'
 
 /** Kinds of answers that continue only through their own buttons. A new request cancels them. */

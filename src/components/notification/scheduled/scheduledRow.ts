@@ -52,7 +52,7 @@ export const SCHEDULED_COLUMNS: TableColumn<ScheduledRow>[] = [
     accessorKey: 'reserved_at',
     header: '예약 시각',
     sortable: true,
-    // The texts may give their times in different time zones.
+    // Sort by moment, because the times in the records may have different time zones.
     sortFunction: (a, b) => a.moment - b.moment,
   },
   { accessorKey: 'reservation_status', header: '상태', exportValue: ({ status }) => status },

@@ -23,10 +23,13 @@ export type MessageDraft = ReturnType<typeof useMessageDraft>
 
 /** A message that is being written: its text, recipients and time. */
 export function useMessageDraft(start: Start) {
-  /** Replace the lists, never change them: a thousand people are compared at every key press. */
+  /**
+   * Replace the arrays in here instead of changing them: only the fields themselves are reactive, which is faster with a thousand
+   * recipients.
+   */
   const form = shallowReactive({
     recipients: start.recipients,
-    /** A number that isn't in the list yet. */
+    /** A typed phone number that hasn't been added to the recipients yet. */
     typed: '',
     message: start.message,
     mode: 'now' as 'now' | 'reserved',

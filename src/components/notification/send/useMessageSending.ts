@@ -60,7 +60,7 @@ export function useMessageSending(
   })
   /** The last message may have been sent. `send` does nothing until `askAgain` or `goOn` has settled it. */
   const isUnclear = ref(false)
-  /** Time of the last attempt. The history may know more than this page since then. */
+  /** Time of the last attempt. Messages in the history since then belong to it. */
   const triedAt = ref(0)
   /** Time at which the last message is to be sent. */
   let dueAt = 0
