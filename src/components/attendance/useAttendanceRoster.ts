@@ -25,7 +25,7 @@ interface AttendanceRosterOptions {
 /** Members whose guardians can be notified after a save. */
 export interface ToTell {
   memberIds: string[]
-  /** Members recorded by an earlier save for whom the user hasn't decided yet. */
+  /** Members recorded by an earlier save. The user hasn't decided yet whether to notify their guardians. */
   earlier: { id: string; name: string }[]
 }
 export const NOBODY: ToTell = { memberIds: [], earlier: [] }
@@ -140,7 +140,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     return { memberIds: [...newly, ...earlier.map(({ id }) => id)], earlier }
   }
 
-  /** Call when the user has decided about these members. */
+  /** Call when the user has decided whether to notify the guardians of these members. */
   function decide({ memberIds }: ToTell) {
     writeUntold(readUntold().filter((id) => !memberIds.includes(id)))
   }

@@ -30,7 +30,7 @@ import { warnOfWrongNews } from './wrongNews'
 
 const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
-/** Minutes before a group's start from which "전체 출석" includes it without asking. */
+/** "전체 출석" includes members without asking from this many minutes before their start time. */
 const EARLY_ARRIVAL = 15
 type Entry = ReturnType<typeof entryOf>
 
@@ -43,7 +43,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const baseline = ref(new Map<string, Entry>())
   /** Changes of a save without a response, by row. They are sent again, as the server may not have them. */
   const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
-  /** Rows marked by "전체 출석". The value is true if the same click marked rows of several hours. */
+  /** Rows marked by "전체 출석". The value is true if the same click marked rows with different start times. */
   let atOnce = new Map<string, boolean>()
   /** Each row's status before "전체 출석". Pressing it again restores them. */
   let beforeAll = new Map<string, string>()

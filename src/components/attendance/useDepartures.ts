@@ -23,7 +23,7 @@ import { useAttendanceRoster, type ToTell } from './useAttendanceRoster'
 
 const UNCLEAR = '하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
 const WRONG_HOUR = '하원 시각이 저장한 때로 기록되었습니다. 실제 시각은 출결 내역에서 고쳐 주세요.'
-/** Minutes after a group's start during which "전체 하원" asks before including it. */
+/** "전체 하원" asks before including members whose lesson began less than this many minutes ago or hasn't begun. */
 const LATE_DEPARTURE = 30
 export type Direction = '' | 'asc' | 'desc'
 const turned = (direction: Direction) => (direction === 'asc' ? 'desc' : 'asc')
@@ -37,7 +37,7 @@ export function useDepartures(center: string, lesson: string) {
   const speak = useMemberTitleText()
   const ask = useAsk()
   const selected = ref(new Set<string>())
-  /** Rows selected by "전체 하원" together with another group. */
+  /** Rows selected by "전체 하원", if it selected rows with different start times. */
   let atOnce = new Set<string>()
   const nameOrder = ref<Direction>('asc')
   const timeOrder = ref<Direction>('')
@@ -161,7 +161,7 @@ export function useDepartures(center: string, lesson: string) {
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
-  /** Asks before "전체 하원" includes a group that has just started or hasn't started yet. */
+  /** Asks before "전체 하원" includes members whose lesson has just started or hasn't started yet. */
   async function mayLeave() {
     const chosen = rows.value.filter(({ id }) => selected.value.has(id))
     const staying = chosen.filter(
@@ -212,7 +212,7 @@ export function useDepartures(center: string, lesson: string) {
         for (const row of rows.value)
           row.leave_time = normalizeLeaveTime(times[row.member_id]) ?? row.leave_time
         clear()
-        // Only a new roster shows who had been recorded before.
+        // Load the rows again if needed: only they show departures that were recorded before this save.
         if (!newly.length || roster.hasUntold()) await roster.reload()
         const people = roster.toTell(hasLeft, newly)
         const { length: count } = people.memberIds

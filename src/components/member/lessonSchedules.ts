@@ -3,7 +3,6 @@ import type { Lesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
 import { WEEKDAYS } from '@/utils/dates'
 
-/** The rules for a member's days and times in each lesson, used by the form and its dialog. */
 export const UNTITLED_LESSON = '제목 없는 수업'
 
 const inWeekOrder = (days: string[]): string[] => WEEKDAYS.filter((day) => days.includes(day))

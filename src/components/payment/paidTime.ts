@@ -38,7 +38,7 @@ export function paidTime(
   const start = payment.applied_start_date ?? (until ? latest(until, day) : today)
   const next = payment.next_payment_date ?? dueAfter(terms, start)
   const last = items.at(-1)
-  // Only days have a start.
+  // Only payments for a period have a start date, so with one the type of the last payment isn't taken over.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
   const kind = payment.payment_type ?? usualKind ?? 'period'
   const pass = items.findLast(({ payment_type }) => payment_type === 'count')
@@ -59,13 +59,13 @@ export function paidTime(
   }
 
   function termDoubt(): Doubt | undefined {
-    // Nobody has to confirm a term for the first overdue days, or one that follows what is paid, such as when it is recorded weeks later.
+    // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
     if (start === owed || start === until) return undefined
     if (next < until) return 'endsBeforePaid'
     return next < today ? 'isOver' : undefined
   }
 
-  /** New visits and those left are valid until the same day. */
+  /** Returns a doubt about a new pass: its last day also applies to the visits left of earlier ones. */
   function passDoubt(): Doubt | undefined {
     if (visits.left <= 0) return undefined
     if (visits.until && visits.until < today) return 'revivesPass'
@@ -100,7 +100,7 @@ const latest = (...days: string[]) => days.sort().at(-1) ?? ''
 
 /** Fewer unpaid days than these aren't a missing month: the member has only paid late. */
 const MISSING_DAYS = 21
-/** A gap that ended longer ago was a pause. */
+/** Unpaid days between two payments count as a pause, not as a debt, if they ended more than this many days ago. */
 const OWED_DAYS = 92
 
 /** The first day of a month that is missing between two terms, else the first unpaid day before `day`. */

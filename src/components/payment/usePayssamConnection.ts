@@ -46,7 +46,7 @@ export function usePayssamConnection(center: string) {
   })
   const card = reactive({
     connection: status.data,
-    /** A read is under way; `running`: an action is. */
+    /** Whether the connection's state is being loaded. `running`: an action is being carried out. */
     loading: status.loading,
     running,
     statusError: status.error,

@@ -142,7 +142,7 @@ export function lessonFieldErrors(form: LessonForm) {
   }
 }
 
-/** `inOperation`: the field stands in the section that may be folded. */
+/** `inOperation`: the invalid field is in the section for operation settings, which may be collapsed. */
 interface LessonProblem {
   text: string
   inOperation?: boolean

@@ -18,7 +18,7 @@ function targetState(row: DelinquentEntry, today = todayInSeoul()): TargetState 
   return left != null && Number(left) <= LOW_COUNT ? 'low_count' : 'ok'
 }
 
-/** The same state as a badge. */
+/** Returns a badge that tells whether the next payment should be requested, and why. */
 export function targetBadge(row: DelinquentEntry, today?: string) {
   const state = targetState(row, today)
   if (state === 'ok') return { label: '정상', color: 'neutral' } as const

@@ -32,7 +32,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
   const payments = computed(() =>
     reading.data.value?.filter((item) => !changed || String(item.payment_record_id) !== changed),
   )
-  /** Has the lessons that the member attends now. Undefined without the right to read members. */
+  /** The member's record, which lists the lessons that the member attends now. Undefined without the right to read members. */
   const record = useLoad({
     key: () => !!payments.value?.length && member(),
     read: (id, signal) => readMember(center, id, signal),
@@ -43,14 +43,14 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
   const isUnknown = ref(false)
   return { loading, error, reload, lookAgain, isUnknown, payments, textOf, leftText, newsOf }
 
-  /** Loads the payments again before saving. If that fails, those that are known count. */
+  /** Loads the earlier payments again before saving. If that fails, the ones on screen are used. */
   async function lookAgain() {
     const id = member()
     if (!id) return
     const items = await readIfPossible((signal) => listMemberPayments(center, id, signal))
     isUnknown.value = !items && (isUnknown.value || !reading.data.value)
     reading.data.value = items ?? reading.data.value ?? []
-    // Ends the attempts to load them: they would show the payment that is being saved.
+    // Clear the error, which ends the automatic retries: they would also load the payment that is being saved.
     error.value = ''
   }
 
@@ -101,7 +101,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
     const today = todayInSeoul()
     const lines = (payments.value ?? []).map((item) => {
       const { lesson_id, lesson_title = '', next_payment_date: next, amount } = item
-      // Its own line tells until when a chosen lesson is paid.
+      // Skip chosen lessons: the text below each of them already says until when it is paid.
       if (chosen.some(({ id }) => String(id) === String(lesson_id))) return ''
       if (!isLast(item) || dayOf(next) <= today) return ''
       const hasLeft = record.data.value && attendsInstead(record.data.value, lesson_id, lesson_title)

@@ -32,7 +32,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   let agreed = ''
   return { isMeant }
 
-  /** Returns whether the payment is filled in, and wanted as it stands. */
+  /** Returns whether the payment is complete and the user has confirmed everything that looks wrong. */
   async function isMeant(): Promise<boolean> {
     const seen = terms()
     const [bills] = await Promise.all([readBills(), paid.lookAgain()])
@@ -55,7 +55,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   function slips() {
     const isPart = ['members', 'lessons'].some((key) => access.scope(key) === 'assigned')
     return [
-      // Saving replaces all items of the payment.
+      // Saving replaces all items of the payment, including those that this employee can't see.
       id !== undefined &&
         isPart &&
         '담당하지 않는 수업의 항목은 여기 보이지 않을 수 있고, 저장하면 없어집니다. 다른 수업도 함께 납부했다면 모든 수업을 관리하는 직원에게 수정을 요청해 주세요.',
