@@ -46,7 +46,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
   const page = ref(1)
 
   const summary = computed(() => serverPage.value as AttendanceCalendarSummary)
-  /** Belongs to the lesson, not the month: it is kept while another month loads. */
+  /** Whether the lesson has make-up classes. Kept while another month loads. */
   const makeup = shallowRef({ isEnabled: false, hasHistory: false })
   const isBlocked = computed(
     () => searchPending.value || serverPage.value.loading || Boolean(serverPage.value.error),
@@ -59,7 +59,8 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     pageSize.value === ALL_ROWS ? 1 : Math.max(1, Math.ceil(serverPage.value.count / pageSize.value)),
   )
 
-  // Synchronous, so that a changed list requests its first page only. A restored view sets its page last and keeps it.
+  // Synchronous, so that a changed list requests only its first page. When the user returns, the remembered page is set after the
+  // filters, and stays.
   watch(month, () => (sort.value = preferences.savedSort.value), { flush: 'sync' })
   watch([queryKey, () => appliedSearch.value.trim(), sort, pageSize], () => (page.value = 1), {
     flush: 'sync',

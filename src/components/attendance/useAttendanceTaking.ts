@@ -264,7 +264,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     return isAttending(statusOf(row))
   }
 
-  /** Guardians are notified about today only. */
+  /** Returns the members whose guardians can be notified. There are none on other days than today. */
   function toTell(newly?: string[]) {
     return date.value === todayInSeoul() ? roster.toTell(wasAttending, newly) : NOBODY
   }

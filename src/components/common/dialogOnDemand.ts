@@ -13,7 +13,7 @@ export function dialogOnDemand<Dialog extends Component>(
   title: string,
   loader: () => Promise<{ default: Dialog }>,
 ): Dialog {
-  // Keep the dialog between visits: a page's setup runs at each of them. The source text of its import identifies it.
+  // Reuse the component: this function runs again at each visit of a page. The source text of the import identifies the dialog.
   const known = dialogs.get(String(loader))
   if (known) return known as Dialog
   const dialog = defineComponent({

@@ -7,7 +7,7 @@ import StarterKit from '@tiptap/starter-kit'
 import { safeLink } from '@/utils/links'
 
 const SafeLink = Link.extend({
-  /** Only the address is taken from the text. How a link opens is decided here, also for pasted ones. */
+  /** Keeps only the address of a link. Its other attributes are always the ones below, also for pasted links. */
   addAttributes() {
     return { href: { default: null } }
   },

@@ -16,7 +16,7 @@ import { useGlobalShortcuts, type RouteCommand, type SystemCommand } from '@/cor
 import { useUserStore } from '@/core/session/userStore'
 import { firstStored } from '@/utils/storedText'
 
-/** For the app root: the screens this user can jump to, the keys that do it, and the help catalogue behind F1. */
+/** Keyboard shortcuts to the screens that the user may open, and F1 for help. Used once, by the app's root component. */
 export function useAppHelp() {
   const router = useRouter()
   const route = useRoute()

@@ -21,7 +21,7 @@ const ROOMY = 768
 export function usePointCharge(options: {
   centerCode: MaybeRefOrGetter<string>
   provider: PointProvider
-  /** Default: `true`. */
+  /** Whether the user may buy points. Default: `true`. */
   canManage?: MaybeRefOrGetter<boolean>
   /** Called when the user returns from that page: load the balance again. */
   onReturn?: () => unknown

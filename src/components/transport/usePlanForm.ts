@@ -258,7 +258,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     if (days.length) return saveMemberBoardingPlans(center, id, days)
     for (const plan of ids)
       await deleteBoardingPlan(center, plan).catch((cause) => {
-        // A colleague has already deleted it.
+        // Ignore a plan that a colleague has already deleted.
         if (!isGone(cause)) throw cause
       })
   }

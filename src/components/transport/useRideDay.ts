@@ -27,7 +27,7 @@ import {
 } from './transportDay'
 import { useRiders } from './useRiders'
 
-/** After this time a colleague may have recorded riders of the same vehicle. */
+/** How long a loaded list counts as current. After that, a colleague may have recorded riders of the same vehicle. */
 const FRESH_MS = 15_000
 /** Retry interval without a connection: a driver has no free hand to press a button. */
 const RETRY_MS = 5_000

@@ -166,7 +166,7 @@ export function useRideWork(center: string, day: RideDay) {
       notify.warning(`그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(called))}`)
   }
 
-  /** Stops at the first failure. */
+  /** Records the riders one after the other. Stops at the first failure. */
   async function send(plans: readonly DayPlan[], session: TransportKey | null): Promise<Recorded> {
     const { direction } = day
     const { pending, gone } = await day.stillPending(plans)

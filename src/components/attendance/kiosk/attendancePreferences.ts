@@ -65,7 +65,7 @@ export function loadAttendancePreferences(center: string, storage?: Storage): At
   }
 }
 
-/** Returns whether the device has stored them. */
+/** Stores the settings on this device. Returns whether that succeeded. */
 export function saveAttendancePreferences(
   center: string,
   preferences: AttendancePreferences,

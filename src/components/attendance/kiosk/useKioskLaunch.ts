@@ -13,7 +13,7 @@ import { openKioskWindow, rememberLastKiosk } from './kioskWindow'
 export interface KioskSettings extends AttendancePreferences {
   /** 4 to 8 digits. */
   pin: string
-  /** The lesson's limit on all devices. Missing if it wasn't changed. */
+  /** Minutes after an arrival during which the lesson accepts no departure, on all devices. Missing if it wasn't changed. */
   quick_leave_min_minutes?: number
 }
 
@@ -31,7 +31,7 @@ export function useKioskLaunch(center: string, reading: () => unknown) {
   const { busy, run } = useWrite(FAILURE, { owner: reading, tell: () => notify.error(FAILURE) })
   return { busy, launch }
 
-  /** `saved` receives the lesson's new limit. `stored` is called just before the kiosk opens. */
+  /** `saved` receives the lesson's new `quick_leave_min_minutes`. `stored` is called just before the kiosk opens. */
   async function launch(
     lesson: string | number,
     settings: KioskSettings,

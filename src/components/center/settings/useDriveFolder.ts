@@ -79,7 +79,7 @@ export function useDriveFolder(setting: CenterSetting) {
     isConfirmOpen.value = false
   }
 
-  /** Opens the next dialog after this one has closed. */
+  /** Called when the first dialog has closed. Opens the second one, or sets the folder. */
   function afterConfirm() {
     if (!isConfirmed) forget()
     else if (mode.value === 'change') isMoveOpen.value = true

@@ -24,7 +24,7 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
   const viewKey = computed(() => [center, lesson.value, role.value].join(':'))
 
   const today = useToday(isInUse)
-  // Update today's date as soon as the page is no longer in use: its link to the attendance uses it.
+  // Update the date as soon as the page is no longer in use: its link to the attendance contains the date.
   watch(isInUse, (isOpen) => isOpen || (today.value = todayInSeoul()))
   const date = computed({
     get: () => (typeof route.query.date === 'string' ? route.query.date : today.value),
@@ -39,12 +39,12 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
   })
   onPageReturn(() => isInUse() || load.refresh())
   const error = computed(() => (isDay.value ? load.error.value : '조회 날짜를 선택해 주세요.'))
-  /** Kept while the same date loads again, cleared if that fails. */
+  /** The bookings of the date. Kept while the same date loads again, cleared if that fails. */
   const day = shallowRef<ReservationDay>()
   watch(load.data, (data) => (day.value = data), { flush: 'sync' })
   watch(error, (text) => text && (day.value = undefined), { flush: 'sync' })
 
-  /** Kept while another date of the lesson loads. */
+  /** The lesson's title. Kept while another date loads. */
   const title = shallowRef('')
   watch(viewKey, () => (title.value = ''))
   watch(day, (now) => now && (title.value = now.lesson.title))

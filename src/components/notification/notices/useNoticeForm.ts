@@ -56,7 +56,7 @@ export function useNoticeForm(id: string | undefined) {
   const reach = shallowRef<NoticeReach>()
   const refusal = ref('')
   const existingId = ref('')
-  /** A colleague may correct the same notice meanwhile. */
+  /** Merges the edits with a colleague's correction of the same notice. */
   const edits = createRecordEdits<NoticeText>(NOT_SAVED, { title: '제목', content: '내용' })
   /** Drafts that the server may have posted without a response. */
   const unclear: NoticeDraft[] = []

@@ -7,7 +7,7 @@ import { ClientError } from '@/utils/clientError'
 
 /** State and functions that the list and its dialogs share. */
 export interface ScheduledActions {
-  /** One action runs at a time. */
+  /** Whether an action is running. Only one runs at a time. */
   busy: boolean
   /** Reads the list again at once. */
   refresh: () => unknown

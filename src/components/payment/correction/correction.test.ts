@@ -28,7 +28,7 @@ it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
 )
 
 it.each([
-  // Bought, left, corrected to, error.
+  // Visits bought, visits left, corrected number of visits, error.
   [10, 7, '3', undefined],
   [10, 7, '2', '3회보다 적으면 잔여횟수가 모자랍니다.'],
   [10, 7, '', '등록 횟수를 확인해 주세요.'],

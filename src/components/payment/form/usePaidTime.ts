@@ -14,7 +14,7 @@ import type { ShownItem } from './paymentForm'
 
 /** A payment recorded this recently may be a colleague's entry of the same money. */
 const JUST_NOW_MS = 3_600_000
-/** Money that comes earlier than this before the due day is probably the rest of the last fee. */
+/** A payment more than this many days before the due day is probably the rest of the last fee. */
 const EARLY_DAYS = 14
 
 /**
@@ -28,7 +28,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
     read: (id, signal) => listMemberPayments(center, id, signal),
     failure: '납부 내역을 불러오지 못했습니다.',
   })
-  /** Undefined until they are loaded. */
+  /** The member's earlier payments. Undefined until they are loaded. */
   const payments = computed(() =>
     reading.data.value?.filter((item) => !changed || String(item.payment_record_id) !== changed),
   )

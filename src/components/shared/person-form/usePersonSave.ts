@@ -128,7 +128,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
     )
   }
 
-  /** Called when the overlay has closed. */
+  /** Call when the upload overlay has closed. */
   function finish() {
     phase.value = 'idle'
     if (isSaved.value) void lead()

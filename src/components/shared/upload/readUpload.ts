@@ -14,7 +14,7 @@ const BIRTHDAY = '생년월일'
 
 interface UploadCell {
   text: string
-  /** Sent to the server. */
+  /** The value to send to the server. */
   value: SheetCell['value'] | undefined
   /** The reason why the cell can't be sent. */
   error?: string
@@ -203,7 +203,7 @@ function readAmount(text: string): UploadCell {
   return { text, value: text, error: '금액을 숫자로 적어 주세요. 예: 2500000' }
 }
 
-/** Rejects other words: no screen would recognise them in the record. */
+/** Accepts only the allowed words: no screen would recognise others in the record. */
 function readChoice(text: string, choices: Record<string, RegExp>): UploadCell {
   const chosen = Object.keys(choices).find((choice) => choices[choice]!.test(text))
   if (chosen) return { text: chosen, value: chosen }
