@@ -130,7 +130,10 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     writeUntold([...new Set([...readUntold(), ...members])])
   }
 
-  /** Returns the members just recorded, and earlier ones that the server has recorded. */
+  /**
+   * Returns the members whose guardians can be notified: those just recorded, and those of an earlier save that the server has
+   * carried out.
+   */
   function toTell(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []): ToTell {
     const kept = readUntold().filter((id) => !newly.includes(id))
     const earlier = rows.value

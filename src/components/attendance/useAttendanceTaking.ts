@@ -178,7 +178,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /**
-   * Asks before recorded statuses are changed, and before "전체 출석" includes a group that hasn't started. Members who have
+   * Asks before recorded statuses are changed, and before "전체 출석" includes members whose lesson hasn't begun. Members who have
    * checked in or are excused can keep their status.
    */
   async function mayRecord() {

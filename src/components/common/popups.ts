@@ -4,7 +4,7 @@ import { onFirstUse } from './onFirstUse'
 export const MenuOnUse = onFirstUse('DropdownMenu', () => import('@nuxt/ui/components/DropdownMenu.vue'))
 export const PopoverOnUse = onFirstUse('Popover', () => import('@nuxt/ui/components/Popover.vue'), 'dialog')
 
-/** The menus of a button's tasks, of the ways to reach a person, and of a card's record. */
+/** The menus of `ActionMenu`, of `ContactActionDropdown` and of a card in a list. */
 export const ActionMenuPanel = onFirstUse('ActionMenuPanel', () => import('./ActionMenuPanel.vue'))
 export const ContactActionMenu = onFirstUse('ContactActionMenu', () => import('./ContactActionMenu.vue'))
 export const TableRowMenu = onFirstUse('TableRowMenu', () => import('./table/TableRowMenu.vue'))

@@ -49,7 +49,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
   const targets = useConsultationTargets(center, toRef(form, 'target'))
   /** The homepage inquiry that the consultation began with. It makes choosing a person optional. */
   const inquiry = computed(() => start.data.value?.homepage_inquiry)
-  /** Whether the form is filled: from now on every change is the user's. */
+  /** Whether the form has been filled with the loaded values. Later changes are the user's. */
   const ready = ref(false)
 
   watch(

@@ -23,7 +23,7 @@ export function usePointCharge(options: {
   provider: PointProvider
   /** Whether the user may buy points. Default: `true`. */
   canManage?: MaybeRefOrGetter<boolean>
-  /** Called when the user returns from that page: load the balance again. */
+  /** Called when the user returns from the service's page: load the balance again. */
   onReturn?: () => unknown
 }) {
   const { centerCode, provider, canManage = true, onReturn } = options

@@ -46,7 +46,7 @@ export function useMemoSave(
   let isGone = false
   let input: MemoInput = { text: '', file: null, isFileRemoved: false }
   let revision = memo?.revision
-  /** Mark of the file that a request without a response has attached. */
+  /** Identifies the file that an earlier request has attached, so that it isn't uploaded again. */
   let attached = ''
   const { create } = useCreation({
     find: () => listMemos(target, running.signal),

@@ -92,7 +92,7 @@ export function useKioskExit(center: string, lesson: string, refused: () => void
     leave()
   }
 
-  /** Leaves once, even if pressed repeatedly. It can be tried again after a moment if the page is still open. */
+  /** Leaves the kiosk once, even if pressed repeatedly. If the page is still open after a moment, the user can try again. */
   function leave() {
     isLeaving.value = true
     setTimeout(() => (isLeaving.value = false), LEAVING_MS)

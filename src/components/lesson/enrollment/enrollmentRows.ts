@@ -61,7 +61,7 @@ const hoursOf = ({ days, times }: Attendance) => days.map((day) => times[day]!).
 /** Returns whether a member is enrolled on a day or at a time that the lesson no longer has. */
 export const isLeftBehind = ({ days, times }: Attendance, lessonDays: string[], lessonTimes: string[]) =>
   days.some((day) => !lessonDays.includes(day) || isGone(times[day]!, lessonTimes))
-/** Returns the notice about these members. `people` is the centre's word for members. */
+/** Returns a notice about members on former days or times. `people` is the centre's word for members. */
 export const leftBehindText = (people: string, count: number) =>
   `지금은 없는 요일이나 시간에 등록된 ${withParticle(people, '이')} ${formatCount(count)}명 있습니다.`
 const isGone = (hour: string, lessonTimes: string[]) =>
@@ -84,8 +84,8 @@ export function usedTimes(rows: Attendance[], lessonDays: string[], lessonTimes:
 export const NO_DAY = '-'
 
 /**
- * Moves a member to new days and times. All moves apply at once, as one may lead to a day that another leaves. If two days
- * become one, the time of the day that stays is kept. Times on former days that aren't moved are kept as well.
+ * Moves a member to new days and times. All moves are applied at once, so that days can be swapped. If two days become one, the
+ * time of the day that stays is kept. Times on former days that aren't moved are kept as well.
  */
 export function moveAlong(row: Attendance, moves: Record<string, string>, lessonDays: string[]) {
   const times: Record<string, string> = {}

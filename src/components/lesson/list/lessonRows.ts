@@ -9,7 +9,7 @@ export interface LessonRow extends Lesson {
   tags: Tag[]
   /** Start times, with the end time if there is one. */
   lesson_times: string[]
-  /** The stored values, including any that aren't weekdays. */
+  /** The days as stored, including values that aren't weekdays. */
   days: string[]
   instructor_names: string[]
   display_instructor_detail: string

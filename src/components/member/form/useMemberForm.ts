@@ -54,7 +54,7 @@ export function useMemberForm(source: MemberFormSource) {
   )
 
   const isMemberMissing = computed(() => !!id && !start.data.value)
-  /** Whether the form is filled: from now on every change is the user's. */
+  /** Whether the form has been filled with the loaded values. Later changes are the user's. */
   const ready = computed(() => hasAskedTags.value && !start.loading.value && !isMemberMissing.value)
   /** Whether data that saving needs is missing or still loading. */
   const isIncomplete = computed(

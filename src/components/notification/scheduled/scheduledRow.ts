@@ -14,7 +14,7 @@ export interface ScheduledRow extends ScheduledSms {
   moment: number
   status: string
   marker: string
-  /** The message hasn't been sent, and still may be. */
+  /** Whether the message can still be edited, sent at once or cancelled. */
   isEditable: boolean
   /** The result is unknown and can be requested. */
   isOpen: boolean

@@ -34,7 +34,7 @@ export async function readOpenBills(center: string, payer: Payer, lessons: strin
     (bill) =>
       (OPEN_STATES.includes(bill.state) || isUnsettled(bill)) &&
       bill.member_name === payer.name &&
-      // The list may leave out the lessons.
+      // Keep bills whose lessons are missing in the list.
       (!bill.lines || bill.lines.some(({ lesson_id }) => lessons.includes(String(lesson_id)))),
   )
   // Bills have the member's name, but no id: the phone number distinguishes namesakes.

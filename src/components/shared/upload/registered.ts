@@ -56,7 +56,7 @@ function searchByNumber(people: RegisteredPerson[]) {
 export interface RowEffect {
   /** The person whose record changes. Missing if the row creates one. */
   changes?: RegisteredPerson
-  /** Sent instead of the file's number. */
+  /** The number to send instead of the file's. */
   number?: string
   /**
    * The reason to ask the user first: the number belongs to somebody else (`other`), may belong to somebody whom this

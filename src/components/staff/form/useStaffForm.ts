@@ -24,7 +24,7 @@ export function useStaffForm(center: string, id?: string) {
 
   const isMissing = computed(() => !!id && !record.data.value)
   const hasFailed = computed(() => !!record.error.value || !!tags.error.value)
-  /** Whether the form is filled: from now on every change is the user's. */
+  /** Whether the form has been filled with the loaded values. Later changes are the user's. */
   const ready = computed(() => person.hasAskedTags.value && !isMissing.value)
   /** Whether data that saving needs is missing or still loading. */
   const isIncomplete = computed(
