@@ -300,7 +300,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     }
   }
 
-  /** Returns whether the draft has been opened. */
+  /** Opens a saved draft. Returns whether that succeeded. */
   async function open(id: Id) {
     const mine = ++openings
     const isWanted = () => !isDisposed && mine === openings
@@ -368,7 +368,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   function dropRequest() {
     state.data.pending_request = null
     state.warnings = []
-    // The next request is a new one, whatever happened to this one.
+    // This flag is about the dropped request only.
     isPerhapsIssued = false
   }
 
@@ -398,7 +398,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
       const drafts = await client.drafts()
       if (!isDisposed) state.drafts = drafts
     } catch {
-      // The draft stays in the list, which does no harm.
+      // Ignore a failure: a draft that stays in the list does no harm.
     }
   }
 
@@ -426,7 +426,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     pollLater()
   }
 
-  /** Continues while the window is hidden, so that the result is up to date when the user returns. */
+  /** Schedules the next check of the PDFs' progress, even in a hidden window, so that the user returns to the current state. */
   function pollLater() {
     stopPoll()
     if (!isDisposed && state.batch?.issues.some(isInTheMaking)) readLater()
@@ -451,7 +451,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     }
   }
 
-  /** Creates the PDFs again that failed. */
+  /** Asks the server to create the failed PDFs again. */
   async function retry() {
     const { batch } = state
     if (!batch || state.isSending || state.isRetrying) return
@@ -466,7 +466,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     } catch (cause) {
       if (!isCurrent()) return
       await tell(cause)
-      // The server may have started to create them.
+      // The server may have started to create the PDFs: check their progress.
       if (failureKind(cause) === 'uncertain') void readBatch()
     } finally {
       if (isCurrent()) state.isRetrying = false

@@ -59,7 +59,7 @@ export function useIssueLaunch(
     startWithTemplate,
   }
 
-  /** Keeps the rest of the query, such as the member and lesson that the page was opened for. */
+  /** Returns a link to another certificate page. It keeps the member and lesson in the current address's query. */
   function placeOf(name: string, more: Record<string, string> = {}) {
     const { tab: _tab, source: _source, correct: _correct, template: _template, ...query } = route.query
     return { name, params: { code }, query: { ...query, ...more } }

@@ -123,7 +123,7 @@ export function useIssued(options: {
     if (!shown || busy.value) return false
     writing.reset()
     const isMade = await file.save(() => api.issuePdf(code, shown.id, action), fileName.value, use)
-    // Only the log has a new entry.
+    // The server has added the download or printing to the certificate's log.
     if (isMade) void refresh()
     return isMade
   }

@@ -12,10 +12,7 @@ export function createServerClock(wall: () => number, monotonic: () => number) {
   let gap = wall() - monotonic()
   return { sync, now, hasDrifted: () => !!anchor && Math.abs(wall() - monotonic() - gap) > DRIFT_MS }
 
-  /**
-   * Takes over the server's time, which never goes backwards. A response without a time only resets the
-   * drift.
-   */
+  /** Sets the clock to the time in a response, but never back. A response without a time only resets the drift. */
   function sync(text: string | null | undefined) {
     const time = text ? momentOf(text) : NaN
     if (!Number.isNaN(time)) anchor = { time: anchor ? Math.max(time, now()) : time, elapsed: monotonic() }

@@ -42,7 +42,7 @@ interface BulkChanges {
   registration?: string
   attendance?: string
   result_state?: string
-  /** Used with any result state. */
+  /** Replaces the entries' awards. Can be sent with any `result_state`. */
   awards?: string[]
   reason: string
   correction_reason: string

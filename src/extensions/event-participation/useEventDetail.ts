@@ -195,7 +195,7 @@ export const registrationOf = (row: EventEntryRow) =>
   labelIn(ENTRY_REGISTRATION_LABELS, row.registration) ?? row.registration
 export const attendanceOf = (row: EventEntryRow) =>
   labelIn(ENTRY_ATTENDANCE_LABELS, row.attendance) ?? row.attendance
-/** Begins with the withdrawal, so that nobody awards or publishes a withdrawn entry by mistake. */
+/** Describes an entry's result. A withdrawal comes first, so that nobody awards or publishes the entry by mistake. */
 export const resultOf = (row: EventEntryRow) =>
   [
     ...(isWithdrawn(row) ? [ENTRY_REGISTRATION_LABELS.cancelled] : []),

@@ -187,7 +187,7 @@ export const examBuilderApi = {
 
   attempts: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<AttemptRow>>(center, 'attempts/', params, { signal }),
-  /** No progress bar, because a running exam is loaded and saved in the background. */
+  /** Loads an attempt. Shows no progress bar, because a running exam is loaded and saved in the background. */
   attempt: (center: string, participant: string, signal?: AbortSignal) =>
     client.get<AttemptRecord>(center, attemptPath(participant), {}, { signal, skipProgress: true }),
   start: (center: string, participant: string) =>

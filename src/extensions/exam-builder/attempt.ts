@@ -18,7 +18,7 @@ import type { AttemptRecord, AttemptSave, ExamAnswer, ExamAnswers } from './reco
 type Action = AttemptSave['action']
 
 const PAUSE = 600
-/** The delay doubles after each further failure, so that an overloaded server isn't flooded. */
+/** First and longest delay before a failed request is repeated. It doubles each time, to spare an overloaded server. */
 const FIRST_RETRY = 2_000
 const LAST_RETRY = 15_000
 /**
@@ -26,7 +26,7 @@ const LAST_RETRY = 15_000
  * first.
  */
 const PRECEDENCE = 5_000
-/** Upper limit for the duration of a response. */
+/** Longest time that a response is expected to take. */
 const LONGEST_WAY = 15_000
 const UNCERTAIN: Record<Action | 'start', string> = {
   start: '시작했는지 확인하지 못했습니다. 응시 시작을 다시 눌러 주세요.',

@@ -60,10 +60,10 @@ function readHeading(cell: string) {
     MEMBER_NUMBER_NAMES.includes(compact) || compact === ownMemberNumber().replace(/\s/g, '')
   return isMemberNumber ? MEMBER_NUMBER : heading
 }
-/** The heading with the centre's own word for "member". */
+/** Returns the heading of the column with member numbers, in the centre's own word for "member". */
 const ownMemberNumber = () => `${applyCurrentMemberTitle('회원')}번호`
 
-/** One row for each member and subject. */
+/** Reads a table with one row for each member and subject. */
 function readLong(headings: string[], rows: string[][]) {
   const known = headings.flatMap((heading, at) =>
     Object.hasOwn(GRADE_IMPORT_COLUMNS, heading)
@@ -74,7 +74,7 @@ function readLong(headings: string[], rows: string[][]) {
   return rows.map((row) => Object.fromEntries(known.map(({ at, field }) => [field, cellText(row[at])])))
 }
 
-/** One row for each member, one or two columns for each subject. */
+/** Reads a table with one row for each member, and one or two columns for each subject. */
 function readWide(headings: string[], numbers: number, rows: string[][], subjects: GradeSubject[]) {
   const columns = new Map<string, { score?: number; grade?: number }>()
   for (const [at, heading] of headings.entries()) {

@@ -25,10 +25,7 @@ export const hasGradeValues = (score: GradeScore) =>
 
 export const isAway = ({ status }: GradeScore) => status === 'absent' || status === 'exempt'
 
-/**
- * Returns the grade of the first band that the score reaches. Bands are ordered from the best grade down, even if their minimums
- * aren't.
- */
+/** Returns the grade that the score earns: the first one whose minimum it reaches. `bands` begins with the best grade. */
 export function earnedGrade(bands: GradeBand[], score: GradeScore['score']) {
   return isNumber(score) ? (bands.find(({ min }) => Number(min) <= Number(score))?.grade ?? '') : ''
 }
@@ -38,8 +35,8 @@ function isNumber(score: GradeScore['score']) {
 }
 
 /**
- * Updates an entry's grades to the exam's current bands, which may have changed since its scores were entered. A grade without a
- * score stays.
+ * Updates an entry's grades to the exam's current score limits, which may have changed since the scores were entered. A grade
+ * without a score stays.
  */
 export function withPresentGrades({ subjects }: Pick<GradeExam, 'subjects'>, entry: GradeEntry): GradeEntry {
   const regraded = subjects.flatMap((subject) => {
@@ -55,7 +52,7 @@ export function withPresentGrades({ subjects }: Pick<GradeExam, 'subjects'>, ent
     : entry
 }
 
-/** Lists grades that differ only because the bands changed: "수학 C → B". */
+/** Lists grades that changed because the exam has new score limits: "수학 C → B". */
 export const regradedText = (
   { subjects }: Pick<GradeExam, 'subjects'>,
   before: GradeEntry,

@@ -5,7 +5,7 @@ export const MOST_SUBJECTS = 20
 const REQUIRED = '필수 항목입니다.'
 const NO_FULL_SCORE = '0.01부터 100000까지 0.01 단위로 입력해 주세요.'
 
-/** Changes how a subject is graded, and removes grades and bands that the new mode doesn't use. */
+/** Changes how a subject is graded, and removes grades and score limits that the new mode doesn't use. */
 export function changeMode(subject: GradeSubject, mode: GradeSubject['mode']) {
   subject.mode = mode
   if (mode === 'score') subject.grades = []
@@ -24,11 +24,11 @@ export function adaptToKind(subjects: GradeSubject[], kind: GradeExamKind) {
 
 export const splitGrades = (text: string) => text.split(',').map((grade) => grade.trim())
 
-/** Creates a band for each grade. The last one begins at 0. */
+/** Creates a score limit for each grade. The last grade begins at 0. */
 export const createBands = ({ grades }: GradeSubject) =>
   grades.map((grade, at) => ({ grade, min: at === grades.length - 1 ? '0' : '' }))
 
-/** Returns one band for each current grade. Minimums are kept by position. */
+/** Returns one score limit for each current grade, in the same order. Earlier minimums are kept by position. */
 export const presentBands = ({ grades, bands }: GradeSubject) =>
   bands.length ? grades.map((grade, at) => ({ grade, min: bands[at]?.min ?? '' })) : []
 

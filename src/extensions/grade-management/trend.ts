@@ -45,7 +45,7 @@ function isComparable(result: GradeResult, reference: GradeResult, subject: Grad
     sameValue(rulesOf(own, value), rulesOf(subject, value))
   )
 }
-/** The full score matters only for raw scores: a rate is comparable without it. */
+/** Returns the settings of a subject that two results must share to be comparable. Rates don't depend on the full score. */
 function rulesOf({ name, max, ...rules }: GradeSubject, value: TrendValue) {
   return value === 'rate' ? rules : { ...rules, max }
 }

@@ -78,7 +78,7 @@ export function useGradeDetail(code: string, id: string) {
   const isOpen = computed(() => exam.value?.state === 'open')
   const corrected = shallowRef<CorrectedResults>()
 
-  // Open a finished exam on its results.
+  // If all scores are confirmed, start with the results tab.
   watch(exam, (now, before) => {
     const { confirmed = 0, total = 0 } = now?.counts ?? {}
     if (!before && total > 0 && confirmed === total) tab.value = 'results'
@@ -105,7 +105,7 @@ export function useGradeDetail(code: string, id: string) {
     /** The exam is open for scores. */
     isOpen,
     canWrite: computed(() => !!settings.value?.permissions.write && isOpen.value),
-    /** There are unsaved scores, or grades to update to new bands. */
+    /** There are unsaved scores, or grades that change with the exam's new score limits. */
     canSave: computed(
       () => isUnsaved.value || entries.changed.value.length > 0 || newBands.concernOthers.value,
     ),
@@ -285,7 +285,7 @@ export function useGradeDetail(code: string, id: string) {
       isSettled() &&
       (entries.changed.value.length || newBands.concernOthers.value)
     ) {
-      // A closed exam no longer accepts the grades of the current bands.
+      // Unsaved grades must be saved first: a closed exam doesn't accept them any more.
       problem.value = SAVE_FIRST
     } else if (isSettled()) task.value = { action, selected: choice.rows.value, shown: entries.rows.value }
   }

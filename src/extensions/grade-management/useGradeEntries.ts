@@ -34,7 +34,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     { flush: 'sync' },
   )
 
-  /** Updates an entry's grades to the current bands, if they can still be saved. */
+  /** Updates an entry's grades to the exam's current score limits, if the entry can still be saved. */
   const regrade = (entry: GradeEntry, of = exam.value) =>
     of?.state === 'open' && !of.source_id && entry.can_edit ? withPresentGrades(of, entry) : entry
   const differs = (entry: GradeEntry, from?: GradeEntry) =>
@@ -47,7 +47,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
   const changed = computed(() => rows.value.filter(isChanged))
   const typed = computed(() => changed.value.filter(isTyped))
 
-  /** Scores of removed subjects that the user has dismissed, as "entry subject". The server keeps sending them. */
+  /** Scores that the user has dismissed because their subject was removed. The server keeps sending them. */
   const leftOut = new Set<string>()
   const isOfExam = (subject: string) => exam.value?.subjects.some((one) => one.id === subject)
   const leftovers = computed(() =>
@@ -67,7 +67,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
     count: computed(() => records.count),
     loading,
     error,
-    /** Entries that the next save sends, including those whose grade changed only because of new bands. */
+    /** Entries that the next save sends, including those whose grade changed only because the exam has new score limits. */
     changed,
     typed,
     isDirty: computed(() => typed.value.length > 0),
@@ -93,8 +93,8 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
   }
 
   /**
-   * Takes over the latest version, merged with the edits of the entries that `keeps` accepts. `wasSeen`: the user has seen both
-   * versions, so the edits may replace conflicting values.
+   * Shows the latest version from the server. Unsaved edits are merged into it for entries that `keeps` accepts. `wasSeen`: the
+   * user has seen both versions, so the edits may replace conflicting values.
    */
   function take(latest: GradeSnapshot, keeps: (entry: GradeEntry) => boolean, wasSeen = false) {
     const before = new Map(rows.value.filter(isTyped).map((entry) => [entry.id, entry]))

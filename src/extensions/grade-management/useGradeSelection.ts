@@ -19,7 +19,7 @@ export function useGradeSelection(entries: GradeEntries, choice: EntryList['choi
     }),
     tick,
     tickPage: (ticked: boolean) => tick(Object.keys(entries.originals.value), ticked),
-    /** The chosen entries with unsaved edits and with the grades of the current bands. */
+    /** Returns the chosen entries with their unsaved edits, and with grades by the exam's current score limits. */
     edited: () => {
       const shown = new Map(entries.rows.value.map((entry) => [entry.id, entry]))
       return choice.rows.value.map((row) => shown.get(row.id) ?? entries.regrade(row))

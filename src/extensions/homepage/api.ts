@@ -31,7 +31,7 @@ const prepared = new WeakMap<File, PreparedImage & { requestId: string }>()
 
 export const homepageApi = {
   status: (center: string) => request.get<HomepageStatus>(center, '/homepage/status/'),
-  /** Returns the name as it will be stored. */
+  /** Checks whether a name is available for the homepage's address. Returns it as it will be stored. */
   checkAddress: (center: string, value: string) =>
     request.get<{ subdomain: string }>(center, '/homepage/address-check/', { params: { value } }),
 
@@ -83,7 +83,7 @@ async function upload(center: string, file: File, alt = '', { signal, onPhase }:
   return request.post<UploadedAsset>(center, '/homepage/assets/', form, { signal, timeout: FILE_TIMEOUT })
 }
 
-/** Replaces the browser's own error message with ours. */
+/** Throws an error with our own message in place of the browser's, which users wouldn't understand. */
 function tellPreparationError(cause: unknown): never {
   if (cause instanceof ClientError || isCancelled(cause)) throw cause
   logFailure('홈페이지 사진', cause)

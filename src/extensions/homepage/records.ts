@@ -1,7 +1,7 @@
 export type HomepageVisibility = 'public' | 'private'
 export type HomepageId = string | number
 
-/** The state of a centre's homepage, available even if it has none. */
+/** Whether a centre has a homepage, and what it can set up. */
 export interface HomepageStatus {
   enabled: boolean
   /** Stays `true` when the homepage extension is turned off. */
@@ -32,7 +32,7 @@ export type HomepageContent = {
   phone: string
   address: string
   address_detail: string
-  /** Set together with the address. */
+  /** Link to a map search for `address`, created by the form. */
   map_url: string
   hours: string
   parking: string
@@ -80,7 +80,7 @@ export type HomepageItem = {
   created_at?: string
   source_lesson?: HomepageId | null
   source_staff?: HomepageId | null
-  /** Fields of the item's collection. */
+  /** The other fields depend on the kind of item. */
   [field: string]: unknown
 }
 

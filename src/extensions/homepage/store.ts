@@ -238,7 +238,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     return mutate({
       what: [kind, item],
       send: (center) => api.saveItem(center, kind, item),
-      // A new item has no id yet, so the form looks for it itself.
+      // A new item has no id by which it could be found here; the form compares the lists instead.
       isMade: (found) =>
         item.id === undefined
           ? undefined
@@ -273,7 +273,7 @@ export const useHomepageStore = defineStore('homepage', () => {
     return action('reorder', { kind, ids })
   }
 
-  /** Changes the domain, then loads the site, since these requests don't return it. */
+  /** Changes the domain, then loads the site, which the requests for domains don't return. */
   async function changeDomain(
     send: (center: string) => Promise<unknown>,
     isMade: (domain?: HomepageCustomDomain | null) => boolean,

@@ -51,7 +51,7 @@ export function useHomepageEditor(center: string) {
     content.value = withoutLostPhotos(content.value!, FIELDS, store.site?.assets)
     const sent = textOf()
     await store.save(content.value, sections.value)
-    // Edits made during the request still have to be saved.
+    // Not the current texts: edits made during the request still have to be saved.
     saved.value = sent
   }
 }

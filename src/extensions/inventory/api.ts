@@ -49,7 +49,7 @@ interface Lists {
 /** Longer timeout: a photo can take long on a weak connection. */
 const withPhoto = ({ photo }: { photo?: string }) => (photo ? { timeout: FILE_TIMEOUT } : undefined)
 
-/** The dialogs add their own request ids, so that repeating an action on purpose counts as a new request. */
+/** The dialogs add a `request_id` to the body when they save, by which the server recognises a repeated request. */
 export const inventoryApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<InventorySettingsRecord>(code, `${PREFIX}settings/`, { signal }),

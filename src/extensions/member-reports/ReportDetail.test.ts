@@ -185,7 +185,7 @@ it('publishes finished reports only', async () => {
   await says('작성 중 1명: 황소율')
   expect(button('공개').disabled).toBe(true)
   await press('취소')
-  // The first one is already selected.
+  // The first report is already selected.
   document.querySelectorAll<HTMLInputElement>('[aria-label$="리포트 선택"]')[1]!.click()
   await press('일괄 처리')
   await press('리포트 공개')

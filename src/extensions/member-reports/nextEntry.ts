@@ -1,11 +1,11 @@
-/** What opens after a save: an entry of the list, the first one on the next page, or nothing. */
+/** The report that opens after a save: one on this page of the list, the first on the next page, or none. */
 type NextEntry<Row> = { row: Row } | 'next page' | 'end'
 
-/** The list may include other teachers' reports, which are skipped. */
+/** Whether the user may write this report. The list also includes other teachers' reports, which are skipped. */
 export const isWritable = (row: { can_edit: boolean }) => row.can_edit
 
 /**
- * Finds the next entry to write. `before` is the page of the list before the save, `after` the same page loaded again. With a
+ * Finds the next report to write. `before` is the page of the list before the save, `after` the same page loaded again. With a
  * filter, saved entries may have left the list, so that others have moved up from the next page.
  */
 export function nextEntry<Row extends { id: string; can_edit: boolean }>(list: {

@@ -72,7 +72,7 @@ export interface MemberReportSource extends MemberReportSection {
 }
 export type ReportSources = Partial<Record<ReportKind, MemberReportSource>>
 
-/** A report with all that is shown and printed. */
+/** The content of one member's report, as shown on screen and printed. */
 export interface MemberReport {
   title: string
   center_name: string

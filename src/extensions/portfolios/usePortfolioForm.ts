@@ -150,7 +150,7 @@ export function usePortfolioForm(workId?: string) {
     record.markUnedited()
   }
 
-  /** Begins another work: the earlier one may have been saved without a response. */
+  /** Changes the member and gives the work a new id: a request without a response may have saved it for the previous member. */
   function changeMember(member?: ListedMember) {
     id = createRequestId()
     revision = 0
@@ -186,8 +186,8 @@ export function usePortfolioForm(workId?: string) {
   }
 
   /**
-   * Takes over the work that an earlier request without a response has stored. Its files and links replace those that were sent,
-   * so that the next save doesn't add them again. Later edits are kept.
+   * Updates the form after an earlier request without a response has stored the work. The stored files and links replace those
+   * that were sent, so that the next save doesn't add them again. Later edits are kept.
    */
   function takeStored(stored: PortfolioWork, sent: WorkBody) {
     const { assets, links } = form.value!

@@ -127,7 +127,7 @@ export function usePhoto(options: {
     if (!isDone && signal.aborted) uploads.error.value = STOPPED
   }
 
-  /** Takes over the server's entry. Returns `false` if a newer one is already on screen. */
+  /** Shows the entry that a request has returned. Returns `false` if a newer version is already on screen. */
   function take(answer: RankExamEntry) {
     shownAs.value = ''
     if (entry().revision > answer.revision) {

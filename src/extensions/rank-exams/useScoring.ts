@@ -100,8 +100,8 @@ export function useScoring(options: {
   }
 
   /**
-   * Takes over the new revision after a photo change, unless a colleague has changed the scores: then the next save must be
-   * refused and show the conflict.
+   * Bases the next save on the new revision after a photo change. If a colleague has changed the scores as well, the old
+   * revision is kept, so that the server refuses the save and the conflict is shown.
    */
   function photoChanged(answer: RankExamEntry) {
     if (isScoreHeld(answer, bodyOf(false, base.value))) follow(answer.revision)

@@ -100,7 +100,7 @@ export function useWorkspace(given: {
     endScoring,
   }
 
-  /** Takes over the exam from a response, without changing the stage. */
+  /** Shows the exam that a request has returned, without changing the stage. */
   function take(now: RankExam) {
     exam.value = now
   }

@@ -28,7 +28,7 @@ export interface SpaceActionBody {
   [field: string]: unknown
 }
 
-/** The dialogs add their own request ids, so that repeating an action on purpose counts as a new request. */
+/** The dialogs add a `request_id` to the body when they save, by which the server recognises a repeated request. */
 export const seatLockersApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<SpaceSettingsRecord>(code, `${PREFIX}settings/`, { signal }),

@@ -10,7 +10,7 @@ import { useToolAction } from '@/composables/useToolAction'
 import { seatLockersApi as api, type SpaceActionBody } from './api'
 import { actionStillAllowed, type SpaceAction, type SpaceUnit } from './records'
 
-/** Days added to the first one: thirty days in total. */
+/** By default an assignment ends this many days after its first day, so it lasts thirty days. */
 const USUAL_DAYS = 29
 const CHANGED =
   '회원 배정이나 번호 상태가 변경되었습니다. 입력은 유지했습니다. 취소로 상세에 돌아가 현재 상태에서 작업을 다시 선택해 주세요.'

@@ -12,7 +12,7 @@ const server = useLocalServer()
 const links = () => [...document.querySelectorAll('a')].slice(1).map((link) => link.textContent?.trim())
 const text = () => document.body.textContent
 
-/** Mounts a dashboard that holds only this card. */
+/** Mounts a dashboard that contains only `DashboardToolLinks`. */
 async function open(props: Record<string, unknown>, account = 'owner') {
   await server.signIn(account)
   const own = reactive({ code: 'A1', ...props }) as { code: string; personal?: boolean; memberId?: string }

@@ -7,7 +7,7 @@ import { readRefusal } from '@/core/refusal'
 import { fileNamePart, saveFile } from '@/utils/download'
 import { createRequestId, presentOpening, type Opening } from '@/utils/requestIdentity'
 
-/** Keys by the body of their request, as text. */
+/** Idempotency keys (`request_id`) of requests, by the request's body as JSON. */
 type Keys = Map<string, { request_id: string; opening?: Opening }>
 
 /** Uploads and downloads of files may take minutes on a slow connection. */
@@ -23,13 +23,13 @@ export function createExtensionClient(
   prefix: string,
   options: {
     /**
-     * Tells which error statuses end the key, so that the next attempt gets a new one. Never called for 408,
-     * after which the write may have been done.
+     * Returns whether the next attempt after an error with this status gets a new `request_id`. Never called for 408, after
+     * which the write may have been done.
      */
     endsWithRefusal?: (status: number) => boolean
   } = {},
 ) {
-  /** Keys by address. Only those of the last kind of write are kept; see `wayOf`. */
+  /** Idempotency keys by the address of the request. Only those of the last kind of write are kept; see `wayOf`. */
   const attempts = new Map<string, { way: string; keys: Keys }>()
   return { get, write, preview, blob, upload }
 
@@ -73,7 +73,7 @@ export function createExtensionClient(
     return keys
   }
 
-  /** Requests a preview. It changes nothing, so it needs no key. */
+  /** Requests a preview. It changes nothing on the server, so it needs no `request_id`. */
   function preview<Answer>(center: string, path: string, body: object = {}, given: RequestOptions = {}) {
     return request.post<Answer>(center, prefix + path, body, given)
   }

@@ -21,7 +21,7 @@ export const comparePart = <Entry>(
   fresh: published.filter((entry) => isIn(entry) && !isRead(entry)).map(called),
 })
 
-/** Names those whose family would see more or less than before, for the text below the part's checkbox. */
+/** Returns the text below a part's checkbox. It names the members whose family would see more or less than before. */
 export function partNote({ kept, fresh }: PublishedPart, isTicked: boolean, unit?: string) {
   const told = (words: string, names: string[]) =>
     names.length ? `${words}: ${briefNames(names, unit)}` : undefined
@@ -33,8 +33,8 @@ export function partNote({ kept, fresh }: PublishedPart, isTicked: boolean, unit
 }
 
 /**
- * Appended to the success message when results were published again without these parts. `isUnknown`: the
- * earlier publication couldn't be loaded.
+ * Returns a text for the end of the success message that names the parts left out when results were published again.
+ * `isUnknown`: the earlier publication couldn't be loaded.
  */
 export function leftOutText(unticked: readonly PublishedPart[], isUnknown = false) {
   const isLeftOut = ({ kept, fresh }: PublishedPart) => isUnknown || kept.length || fresh.length

@@ -1,8 +1,8 @@
 import { watch, type Ref } from 'vue'
 
 /**
- * The lesson field preselects a lesson in a new record, which must not count as an edit unless the user has
- * already typed. Returns the handler for the field's `initialized` event.
+ * Returns the handler for the lesson field's `initialized` event. The field preselects a lesson in a new record; that must not
+ * count as an edit unless the user has already typed.
  */
 export function useFirstChoice<Form extends object>(
   form: Ref<Form | undefined>,

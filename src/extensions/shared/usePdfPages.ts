@@ -7,7 +7,7 @@ import { releaseCanvas } from '@/utils/pictureDrawing'
 const LARGEST_CANVAS = 33_554_432
 const MOST_PIXELS = 8_000_000
 const NARROWEST = 180
-/** Width taken by the scroll bar and the frame. */
+/** Pixels beside the page for the scroll bar and the border. */
 const MARGIN = 18
 
 /** Shows a PDF one page at a time and records which pages have been drawn since it was loaded. */

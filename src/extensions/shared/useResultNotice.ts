@@ -16,7 +16,7 @@ export interface ResultNoticePreview {
   phones: string[]
 }
 
-/** For `misfit` of `useChosen`. The result may have been hidden since the page was loaded. */
+/** Returns why a result must be left out of a notice: it isn't published. Pass this function to `useChosen` as `misfit`. */
 export const isUnpublished = ({ published_at }: { published_at?: string | null }) => !published_at && '미공개'
 
 export type ResultNotice = ReturnType<typeof useResultNotice>

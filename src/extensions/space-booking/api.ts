@@ -44,7 +44,7 @@ export type FacilityBody = Omit<SpaceFacility, 'id' | 'changes'>
 const save = <Answer>(code: string, path: string, body: object, isChange: boolean) =>
   request[isChange ? 'patch' : 'post']<Answer>(code, path, body)
 
-/** The forms add their own request ids, so that repeating a booking on purpose counts as a new request. */
+/** The forms add a `request_id` to the body when they save, by which the server recognises a repeated request. */
 export const spaceBookingApi = {
   settings: (code: string, signal?: AbortSignal) =>
     request.get<BookingSettings>(code, `${PREFIX}settings/`, { signal }),

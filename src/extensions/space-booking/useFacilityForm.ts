@@ -8,7 +8,7 @@ import { useSettledWrite } from '../shared/useSettledWrite'
 import { spaceBookingApi as api, type FacilityBody } from './api'
 import { conflictsIn, defaultFacilityHours, type OpenHours, type SpaceFacility } from './records'
 
-/** Default hours when a closed day is opened. */
+/** Default opening hours for a weekday on which the room was closed before. */
 const USUAL_HOURS: OpenHours = [540, 1260]
 const STANDARD = {
   name: '',

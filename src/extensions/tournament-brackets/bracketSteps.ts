@@ -15,7 +15,7 @@ export function createBracketSteps(code: string, bracket: () => TournamentBracke
     send: ({ revision, ...step }: BracketStep & { revision: number }) => send(revision, step),
     read: () => api.get(code, bracket().id),
     isHeld: (stored, step) => isTaken(step, stored, bracket()),
-    // Nothing to take over: the page still shows the bracket from before.
+    // Keep the old revision: the server then refuses any other action until the user has seen the result of this one.
     follow: () => undefined,
   })
   return (step: BracketStep) => saves.save(() => ({ ...step, revision: bracket().revision }))

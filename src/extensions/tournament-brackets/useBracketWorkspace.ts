@@ -104,7 +104,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     acting.reset()
   }
 
-  /** Shows the bracket that an action has returned. `entersNext`: continue with the participants. */
+  /** Shows the bracket that an action has returned. `entersNext`: opens the form for the participants. */
   function take(latest: TournamentBracket, entersNext = false) {
     apply(latest)
     isEntering.value = entersNext

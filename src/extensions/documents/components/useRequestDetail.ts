@@ -46,7 +46,7 @@ export function useRequestDetail(
     loading: request.loading,
     message: computed(() => lost.value || request.error.value || fileError.value || addressed.error.value),
     isStale,
-    /** The dialog can't be closed meanwhile. */
+    /** An action or download is running, so the dialog can't be closed. */
     busy: computed(() => isActing.value || isSaving.value),
     chosen,
     /** The member that the request was created for, and whether they are still loading. */

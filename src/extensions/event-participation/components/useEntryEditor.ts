@@ -33,7 +33,7 @@ const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
 /** The server may refuse refunds after an event has ended. */
 export const REOPEN_FIRST = '행사가 끝나서 거절되면 ‘다시 열기’를 먼저 해 주세요.'
 const NO_AMOUNT = '처리 금액을 1원 이상 입력해 주세요.'
-/** For documents. They and payments have their own buttons; "저장" doesn't save them. */
+/** Error after saving a payment or documents. They have their own buttons; "저장" doesn't save them. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
 
 /**
@@ -135,7 +135,7 @@ export function useEntryEditor(options: {
     recordPayment,
     voidPayment,
     saveCheck,
-    /** Takes over the entry as returned by another request, such as one for an attachment. */
+    /** Shows the entry that another request has returned, such as one for an attachment. Unsaved edits are kept. */
     takeBeside: (answer: EventEntry) => take(answer, { keepsEdits: true }),
     readAgain,
   }
@@ -163,8 +163,8 @@ export function useEntryEditor(options: {
   }
 
   /**
-   * Takes over the server's version of the entry. Unsaved checks of documents are kept, except those of
-   * `person`, which have just been saved.
+   * Shows the server's version of the entry. Unsaved checks of documents are kept, except those of `person`, which have just
+   * been saved.
    */
   function take(answer: EventEntry, { keepsEdits = false, person = 0 } = {}) {
     const latest = entryFormOf(answer)

@@ -146,7 +146,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
     if (failure) throw (failure as PromiseRejectedResult).reason
   }
 
-  /** Takes over the loaded participants. Those deleted on the server are removed. */
+  /** Replaces participants by their loaded versions, and removes those that the server has deleted. */
   function take(latest: Map<string, ExamParticipant | undefined>, isDecided = false) {
     rows.value = rows.value.flatMap((row) => {
       if (!latest.has(row.id)) return [row]

@@ -21,16 +21,16 @@ export interface GradeActionProps {
   action: GradeAction
   /** Unsaved edits that are sent with the action. */
   changes?: GradeEntryChanges[]
-  /** Grade changes caused by new grade limits, by entry id: "수학 C → B". */
+  /** Texts about grades that changed with the score limits of the exam's grades, by entry id: "수학 C → B". */
   regraded?: Record<string, string>
   /** The entries on the current page. */
   shown?: GradeEntry[]
   today: string
 }
 
-/** Emitted after the dialog has closed. */
+/** Events of the dialogs for an action, emitted after the dialog has closed. */
 export interface GradeActionEvents {
-  /** The message for the page, and the entries concerned if not all chosen ones were. */
+  /** Passes the message for the page. `entries`: those that the action applied to. Default: all selected ones. */
   done: [message: string, entries?: GradeEntry[]]
   copied: [exam: GradeExam]
   deleted: []
