@@ -318,7 +318,7 @@ it('imports the selected rows of a spreadsheet, and explains errors in the other
   })
   await vi.waitFor(() => chooseFiles([new File([book], '명단.xlsx')]))
   await press('내용 확인')
-  // The name differs from the one for this number: the file may come from another centre.
+  // One row isn't preselected: its number belongs to a member with another name, so the file may come from another centre.
   await says('적용 가능 3행 · 선택 2행')
   await says('읽지 않은 시트: 안내, 겨루기')
   server.world.rows(events, 'A1').get(7).revision++

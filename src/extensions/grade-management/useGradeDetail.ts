@@ -190,7 +190,7 @@ export function useGradeDetail(code: string, id: string) {
       return true
     }
     if (entries.leftovers.value.length) {
-      // Shown near the button: on a phone the notice itself is out of sight.
+      // Show a message near the button: on a phone the notice about removed subjects is out of sight.
       problem.value = LEAVE_OUT_FIRST
       return false
     }

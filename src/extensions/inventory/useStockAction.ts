@@ -8,7 +8,7 @@ import { STOCK_ACTIONS } from './stockActions'
 import { FAILED } from '../shared/texts'
 import type { StockTask } from './useItemDialogs'
 
-/** Enough for everything that colleagues can issue while the dialog is open. */
+/** Pages that are searched for what colleagues have issued since the dialog was opened. */
 const MOST_PAGES = 10
 const PAGE_SIZE = 100
 

@@ -16,7 +16,7 @@ export function useCandidates(
   given: { exam: RankExam; settings: RankExamSettings; rubrics: RankExamRubric[] },
 ) {
   const { settings, rubrics } = given
-  /** Loaded again after a colleague's change. */
+  /** The exam, which is loaded again after a colleague's change. */
   const exam = shallowRef(given.exam)
   const trackId = ref<string | null>(settings.tracks[0]?.id ?? null)
   const rubricId = ref<number | null>(rubrics[0]?.id ?? null)

@@ -88,7 +88,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   }
 
   async function ask() {
-    // The running request repeats itself if the payload has changed.
+    // If the payload has changed, the call that is still running loads another preview when it is done.
     if (write.busy.value) return
     preview.value = undefined
     if (!options.chosen.meant.length) return

@@ -42,7 +42,7 @@ export interface BookingEntry extends BookingOccurrence {
   occupied_end: number
   kind: BookingKind
   cancelled: boolean
-  /** The person or purpose of a booking, or the reason for a block. */
+  /** The person or purpose of a booking, or the reason why the room is blocked. */
   name: string
   person_kind: BookerKind
   person_id: Id

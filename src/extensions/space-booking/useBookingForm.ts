@@ -50,7 +50,7 @@ export type BookingForm = ReturnType<typeof useBookingForm>
 const USUAL_WEEKS = 28
 const END_OF_DAY = formatMinutes(MIDNIGHT)
 
-/** Form to create, change or cancel a booking or a block. Offers available times only. */
+/** Form to create, change or cancel a booking or a blocked time. Offers available times only. */
 export function useBookingForm({
   code,
   open,
@@ -290,7 +290,7 @@ export function useBookingForm({
   function chooseKind(kind: BookingKind) {
     form.kind = kind
     if (kind === 'booking') form.all_day = false
-    // Clear the chosen member: the reason of the block would otherwise be saved as the member's name.
+    // Clear the chosen member: the reason for blocking the room would otherwise be saved as the member's name.
     else if (form.person_kind !== 'custom') chooseBooker('custom')
   }
 

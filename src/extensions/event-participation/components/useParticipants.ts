@@ -59,7 +59,7 @@ export function useParticipants(options: {
     return { ...answer, withdrawn: answer.skipped_count ? await withdrawnAmong(targets) : [] }
   }
 
-  /** Returns those who were skipped because they already have an entry, although they have withdrawn. */
+  /** Returns the entries of people who weren't added again because they already have an entry, although they have withdrawn. */
   async function withdrawnAmong(targets: Target[]) {
     const asked = { registration: 'cancelled', division_id: form.division_id, page: 1, page_size: 100 }
     const gone = await readIfPossible((signal) => api.entries(code, event().id, asked, signal))

@@ -67,8 +67,8 @@ export function misfitOf(action: ExamAction, rows: readonly Present[]) {
   }
 }
 /**
- * Returns a function that tells why the server would refuse a participant. It would then refuse all others as
- * well.
+ * Returns a function that tells why the server would refuse the action for a participant. With any such participant in the
+ * request, it refuses all.
  */
 export const barredFrom = (action: ExamAction) => (row: Present) => {
   const { state, score, confirmed } = row
