@@ -144,7 +144,7 @@ it('issues exactly once, even if the response is lost or the window or device ch
   server.world.faults.push({ route: 'GET /certificates/batches/{id}/', status: 502 })
   await later()
   expect(states()).toContain('pending')
-  // No error message: it would look like a failed issue, and people would press the button again.
+  // No error message: people would think that nothing was issued, and press the button again.
   expect([next.state.isUnread, next.state.error]).toEqual([true, ''])
   await later()
   expect([states(), next.state.isUnread]).toEqual([['issued', 'failed', 'issued'], false])

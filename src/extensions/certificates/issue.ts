@@ -32,8 +32,7 @@ export const NOT_CONFIRMED =
   '처리 결과를 확인하지 못했습니다. 다시 누르면 같은 발급 요청의 결과를 확인합니다.'
 const NOT_KEPT = '발급 요청을 안전하게 저장하지 못했습니다. 초안 저장을 다시 시도해 주세요.'
 /**
- * Statuses of an issue that certainly wasn't carried out: a missing right, a deleted record or a colleague's
- * change.
+ * Error statuses after which certainly no certificate was issued: a missing right, a deleted record or a colleague's change.
  */
 const REFUSED = [403, 404, 409]
 

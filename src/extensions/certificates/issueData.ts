@@ -45,7 +45,7 @@ export function completeIssueData(given: Partial<CertificateIssueData>, basis: B
   }
 }
 
-/** Prepares copied data for a new issue. With `correct` it replaces the source certificate. */
+/** Prepares a certificate's data for new certificates. With `correct`, the new certificate replaces it. */
 export function asBeginning(
   { correction_of_id, correction_reason, ...data }: CertificateIssueData,
   source: Id,
@@ -54,7 +54,7 @@ export function asBeginning(
   return correct ? { ...data, correction_of_id: source, correction_reason: '' } : data
 }
 
-/** Returns the data of a new issue, based on the centre's default template if it has one. */
+/** Returns the data that the wizard starts with, based on the centre's default template if it has one. */
 export function beginWithTemplate(templates: CertificateTemplate[], basis: Basis): CertificateIssueData {
   const template = templates.find(({ is_builtin, is_default }) => !is_builtin && is_default)
   const data = freshIssueData(basis)
@@ -81,7 +81,7 @@ export function asFirstWritten(
     values: { ...values, ...filledValues(first?.values) },
   })
 }
-/** Returns the name of an issue for lists. */
+/** Returns the name under which lists show the certificates that are issued together. */
 export const nameOfIssue = (data: IssuePayload, basis: Pick<Basis, 'center_name'>) =>
   data.batch_name || asFirstWritten(data.content.title, data, basis)
 

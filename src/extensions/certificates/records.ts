@@ -96,7 +96,7 @@ export interface CertificateIssueRequest extends IssueFields {
   request_id: string
   acknowledge_duplicates: boolean
 }
-/** All data entered for one issue. */
+/** All data entered in the wizard that issues certificates. */
 export interface CertificateIssueData extends IssueFields {
   /** A request that is being sent or has no response yet. */
   pending_request: CertificateIssueRequest | null

@@ -14,7 +14,7 @@ export interface IssueLaunch {
 }
 const LOST_TEMPLATE = '양식을 불러오지 못했습니다. 발급할 내용을 확인해 주세요.'
 
-/** Converts between the page's address and the initial data of an issue. */
+/** Converts between the page's address and the data that the wizard starts with. */
 export function useIssueLaunch(
   code: string,
   page: {

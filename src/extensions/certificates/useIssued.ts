@@ -156,7 +156,7 @@ export function useIssued(options: {
     return write(() => api.retry(code, record.value!.batch_id))
   }
 
-  /** Starts a new issue with this certificate's data, or with `correct` one that replaces it. */
+  /** Opens the wizard with this certificate's data. With `correct`, the new certificate replaces this one. */
   async function copy(correct: boolean) {
     const shown = record.value
     if (!shown || busy.value || !(await canLeave())) return

@@ -66,7 +66,7 @@ export function useOpenContract(options: {
     watched,
   })
 
-  /** Handles the viewer's events. */
+  /** Called by the PDF viewer: stores whether all pages have been drawn, and the viewer's error. */
   function review(isComplete: boolean, problem = '') {
     isReviewed.value = isComplete
     drawingError.value = problem

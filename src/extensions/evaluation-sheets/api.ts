@@ -88,7 +88,7 @@ export const evaluationSheetsApi = {
   ) => write<unknown>(center, evaluationPath(id, 'entries/'), body),
   entry: (center: string, id: Id, entry: Id, signal?: AbortSignal) =>
     get<EvaluationEntry>(center, entryPath(id, entry), undefined, signal),
-  /** Saves the content of an entry, or assigns another evaluator. */
+  /** Saves the evaluation of one member, or assigns another evaluator. */
   save: (
     center: string,
     id: Id,

@@ -42,7 +42,7 @@ it("saves a result's file, and removes a result that has been withdrawn meanwhil
   await press('PDF 내려받기', document.querySelector('article')!)
   await says('공개가 종료되었거나 볼 수 없는 결과입니다.')
   await says('공개된 참가 결과 17건')
-  // Trying again is useless for a withdrawn result.
+  // The message doesn't suggest trying again: the result has been withdrawn.
   expect(document.body.textContent).not.toContain('파일 버튼을 눌러')
 })
 

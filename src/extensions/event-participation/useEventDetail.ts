@@ -109,7 +109,7 @@ export function useEventDetail(code: string, id: string) {
 
   const isEditable = computed(() => !!event.value?.can_edit && event.value.state === 'active')
   const isAdding = ref(false)
-  // The form for a new event opens this page with `add` in the query.
+  // Open the dialog for adding participants if `add` is in the query, as after creating an event.
   watch(
     () => !!event.value && 'add' in route.query,
     (isWanted) => {

@@ -53,7 +53,7 @@ export function useExamList() {
     viewPreferenceKey: 'exam-builder-exams',
     filename: '시험 목록.xlsx',
   })
-  // The settings loaded with the list contain the server's date.
+  // Load the list again on a new day: the settings that come with it contain the server's date.
   watch(useToday(), () => list.records.reload())
   return { code, settings, memberQuery, list, ...useExamTab(settings) }
 }

@@ -62,7 +62,7 @@ const isEmpty = (value: unknown) => value == null || value === ''
 
 export const formatGradeValue = (value: unknown) => (isEmpty(value) ? '—' : String(value))
 
-/** A subject's result in one line. */
+/** Formats a subject's score and grade in one line. */
 export function formatGradeScore(subject: Pick<GradeSubject, 'max'>, given?: Partial<GradeScore> | null) {
   if (given?.status !== 'scored')
     return labelIn(GRADE_SCORE_STATUS_LABELS, given?.status) ?? GRADE_SCORE_STATUS_LABELS.missing

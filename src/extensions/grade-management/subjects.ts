@@ -14,7 +14,8 @@ export function changeMode(subject: GradeSubject, mode: GradeSubject['mode']) {
 }
 
 /**
- * Removes fields that the kind of exam doesn't have: only external exams have official fields, only the centre's own have bands.
+ * Removes fields that the kind of exam doesn't have: only external exams have official fields, only the centre's own exams have
+ * score limits.
  */
 export function adaptToKind(subjects: GradeSubject[], kind: GradeExamKind) {
   for (const subject of subjects)

@@ -112,7 +112,7 @@ export function useGradeForm(code: string, examId: string) {
     if (choice.members) begun.value.members = choice.members.map(toMemberSelection)
   }
 
-  /** Whether the bands of an existing subject have changed, so that stored scores may earn another grade. */
+  /** Whether the score limits of an existing subject have changed, so that stored scores may earn another grade. */
   function hasNewBands() {
     const before = new Map(data.value?.exam?.subjects.map(({ id, bands }) => [id, JSON.stringify(bands)]))
     return form.value!.exam.subjects.some(
@@ -172,7 +172,7 @@ const withPresentBands = <Exam extends Pick<ExamValues, 'subjects'>>(exam: Exam)
   subjects: exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) })),
 })
 
-/** Puts merged bands in the order of the grades. A grade without a band gets an empty minimum. */
+/** Puts merged score limits in the order of the grades. A grade without a limit gets an empty minimum. */
 const inOrderOfGrades = (subject: GradeSubject): GradeSubject => ({
   ...subject,
   bands: subject.bands.length

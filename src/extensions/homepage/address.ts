@@ -6,7 +6,7 @@ export function mapSearchUrl(address: string) {
   return place && `${settings.naverMapUrl}/p/search/${encodeURIComponent(place)}`
 }
 
-/** Changes the address, and clears its details if they belong to another one. */
+/** Sets the address. If it differs from the previous one, `address_detail` (floor, room) is cleared. */
 export function withAddress<Place extends Record<string, unknown>>(place: Place, chosen: string): Place {
   const address = chosen.trim()
   const address_detail = address === place.address ? place.address_detail : ''

@@ -24,7 +24,9 @@ interface Signs {
    * Whether the site, loaded after a request without a response, shows that the change was made; undefined if it can't show that.
    */
   isMade: (found: HomepageSite, before: HomepageSite | null) => boolean | undefined
-  /** Returns the draft after this change. Undefined for a change that leaves the draft as it is. */
+  /**
+   * Returns the draft that this change has written, so that it isn't mistaken for a colleague's. Undefined if it writes none.
+   */
   draft?: (found: HomepageSite) => HomepageDraft
   /** Loads the site after a request without a response; `null` if the centre has none. */
   look?: (center: string) => Promise<HomepageSite | null>

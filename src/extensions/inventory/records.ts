@@ -82,7 +82,7 @@ export interface InventoryItem extends ItemFields {
   balances: ItemBalance[]
 }
 
-/** An issue or loan to one person. */
+/** Goods that were given or lent to one person. */
 export interface InventoryAssignment {
   id: number | string
   item_id: number | string
@@ -190,7 +190,7 @@ export function mergeItemFields(mine: Loose, base: Loose, latest: Loose) {
   return { values: merged, conflicts: contested as (keyof ItemFields)[] }
 }
 
-/** Returns a text that changes with the input of an action's form. */
+/** Serialises the input of an action's form, to detect edits. */
 export const actionFingerprint = (
   form: { quantity: unknown; damaged: unknown; unavailable: unknown },
   recipients: Pick<InventoryRecipient, 'kind' | 'id'>[],

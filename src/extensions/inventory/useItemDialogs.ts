@@ -13,7 +13,10 @@ import {
 import { FAILED } from '../shared/texts'
 
 type Id = number | string
-/** An action on an item. `assignment` is the loan or issue concerned, `operation` the entry of the history. */
+/**
+ * An action on an item. `assignment`: the given or lent goods that it is about, such as for a return. `operation`: the entry of
+ * the history to undo.
+ */
 export interface StockTask {
   action: StockAction
   item: InventoryItem

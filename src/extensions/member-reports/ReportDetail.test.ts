@@ -160,7 +160,7 @@ it('corrects a published report with a reason, and keeps the version that famili
   await press('가져오기')
   await vi.waitFor(() => expect(rows().some(({ summary }) => summary === '고친 총평')).toBe(true))
   await settled()
-  // The reason is kept for both steps.
+  // The reason typed above is still in the form.
   await press('작성 완료')
   await says('작성 내용을 저장했습니다.')
   const row = rows().find(({ published }) => published)!

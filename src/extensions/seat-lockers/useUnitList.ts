@@ -104,7 +104,7 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
   // Start with the first kind after returning to the page: saved filters may belong to the other one.
   useListViewState('space-kind', { kind })
   kind.value = kinds.value[0]!
-  // Which assignments are overdue depends on the date.
+  // Load the list again on a new day, when other assignments are overdue.
   watch(
     () => settings.value.today,
     () => records.reload(),

@@ -71,7 +71,7 @@ export function useEarlierPublication<
     notes: computed(
       () => Object.fromEntries(names.map((name) => [name, noteOf(name)])) as Record<Part, string | undefined>,
     ),
-    /** Appended to the success message. */
+    /** Text for the end of the success message that names the parts left out. */
     leftOut: computed(() =>
       leftOutText(
         names.filter((name) => !visibility[name]).map((name) => parts.value[name]),

@@ -41,7 +41,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   const { failure, uncertain = UNCERTAIN_BUT_REPEATABLE, labels } = options
   const frame = shallowRef<InstanceType<typeof FormFrame> | null>()
   const isChecked = ref(false)
-  /** The lesson field is still loading lessons and their members, or has failed to. */
+  /** The lesson field is still loading lessons and their members, or couldn't load them. */
   const isUnsettled = ref(!!options.lessonIds)
   const write = useWrite(failure, { uncertain, labels })
   const conflict =

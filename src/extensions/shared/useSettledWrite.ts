@@ -83,7 +83,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
     refusal.value = {}
   }
 
-  /** Starts with a new key, so that doing the same again on purpose isn't taken for a repetition. */
+  /** Uses a new `request_id` from now on, so that the server doesn't take the same input for a repeated request. */
   function begin() {
     action.begin()
     refusal.value = {}

@@ -127,13 +127,13 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
 /** Returns the texts of a row's cells. Missing cells become empty texts. */
 export const cellTexts = (row: SheetRow) => Array.from(row, (cell) => cell?.text ?? '')
 
-/** Returns the name in the file if it differs from the name that belongs to the number. */
+/** Returns the name in the file if the member with this number has another name. */
 export const otherNameOf = (known: string | undefined, given: string | undefined) =>
   known && given?.trim() && plainName(known) !== plainName(given) ? given.trim() : undefined
 
 /**
- * Marks rows about the same thing as invalid, each naming another one: otherwise the last row would silently
- * win. `what` names the repeated value, with its Korean particle.
+ * Marks rows with the same key, such as a member number, as invalid. Otherwise only the last of them would count. `what`: name
+ * of the key in the error message, with its Korean particle.
  */
 export function refuseRepeated<Row extends { row: number; valid: boolean; error?: string }>(
   rows: Row[],

@@ -79,7 +79,7 @@ export function useBookingForm({
   const skippable = ref<BookingConflict[]>([])
   const skippableNow = computed(() => (repeats.value ? skippable.value : []))
 
-  // Available times
+  // Load the bookings of the chosen day, so that only available times are offered.
   const {
     data: day,
     loading,

@@ -1,6 +1,6 @@
 import type { BracketRound } from './records'
 
-/** In pixels. Each match is centred between the two that lead to it. */
+/** Width of a match on the board. All sizes in this file are in pixels. */
 export const CARD_WIDTH = 224
 const GAP = 32
 const COLUMN = CARD_WIDTH + GAP

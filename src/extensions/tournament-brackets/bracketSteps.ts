@@ -33,7 +33,7 @@ function isTaken(step: BracketStep, now: TournamentBracket, before: TournamentBr
   const isDrawn = now.slots.length > 0
   switch (step.name) {
     case 'draw':
-      // With few participants, a new draw can give the same positions.
+      // Don't compare the positions: with few participants, a new draw can give the same ones.
       return (
         isDrawn &&
         now.state === 'draft' &&

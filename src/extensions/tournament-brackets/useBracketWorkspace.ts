@@ -154,7 +154,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     )
     underWay = run
     const isDone = await run
-    // Save later edits next. After a failure, the next edit or the user tries again.
+    // Save edits that were made during this save. After a failure, wait for the next edit or a click on the retry button.
     if (isDone) saveSoon()
     return isDone
   }

@@ -32,7 +32,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
    * response.
    */
   const unread = new Map<string, GradeEdits>()
-  /** The latest versions of participants whose grades a colleague has changed differently. */
+  /** The latest versions of participants for whom a colleague has saved other grades than the user has typed. */
   const contested = new Map<string, ExamParticipant>()
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
@@ -88,7 +88,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
         await api.actOnParticipants(code, exam, { action: 'grade', participants, reason: reason.value })
     })
     hasConflict.value = problem.value === 'conflict'
-    // A later refusal doesn't tell whether the earlier attempt was saved.
+    // Keep the flag after an attempt without a response: a later refusal doesn't tell whether that attempt was saved.
     isOutdated = !isSaved && (isOutdated || ['conflict', 'uncertain'].includes(problem.value ?? ''))
     if (isSaved || problem.value === 'uncertain')
       for (const { id } of changed()) unread.set(id, isSaved ? {} : edits.get(id)!)

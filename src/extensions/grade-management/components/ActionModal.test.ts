@@ -72,7 +72,7 @@ it('confirms entries together with their edits', async () => {
 it('requires a reason, and shows the server’s refusal', async () => {
   const { told, selected } = await open('remove')
   const before = entries().length
-  // Members with scores must be chosen explicitly.
+  // Members who have scores are removed only if the user ticks the box for them.
   await says(`성적 있음 ${selected.length}명`)
   expect(button('대상에서 제외').disabled).toBe(true)
   document.querySelector<HTMLElement>('[role=checkbox]')!.click()
