@@ -30,7 +30,7 @@ export const PARTICIPANT_STATUS_LABELS = {
 } as const
 export type ParticipantState = keyof typeof PARTICIPANT_STATUS_LABELS
 
-/** An uploaded picture. It can only be loaded with the exam's own requests. */
+/** An uploaded picture. It has no public address: `useExamImages` loads it. */
 export interface ExamImage {
   id: string
   alt: string

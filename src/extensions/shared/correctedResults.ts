@@ -8,7 +8,7 @@ export interface CorrectedResults {
   isWithdrawn: boolean
 }
 
-/** Returns `undefined` if no published result has changed. */
+/** Returns the members whose published result is corrected or withdrawn; `undefined` if there are none. */
 export function correctedResults(
   { date, grade_exam_id: gradeExam }: { date: string; grade_exam_id?: string },
   published: readonly { member_id: number; published_at?: string | null; needs_publish: boolean }[],
