@@ -182,6 +182,15 @@ it.each([
   },
 )
 
+it("shows another guardian's form if it was submitted while the user filled in theirs", async () => {
+  await open()
+  await fillAll()
+  Object.assign(stored(), { status: 'submitted', submitted_at: new Date(Date.now() - 1000).toISOString() })
+  await press('서명하고 제출')
+  await says('신청서가 이미 제출되어 있습니다.')
+  await says(OF_OTHER)
+})
+
 it('says that the centre has the earlier version if the user edits a submitted form', async () => {
   await open()
   await fillAll()

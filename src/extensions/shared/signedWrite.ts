@@ -44,8 +44,8 @@ export function createSignedWrite<Answer>(
     } catch (cause) {
       if (failureKind(cause) === 'uncertain')
         sent.push({ text: JSON.stringify(body), from, until: Date.now() })
-      // The earlier request may have arrived meanwhile: the server then refuses every other version.
-      else if (sent.length) {
+      // An earlier request, or another person's, may have arrived first: the server then refuses this one.
+      else if (sent.length || ageOf) {
         const late = await find().catch(() => undefined)
         if (late) return told(late, body)
       }
