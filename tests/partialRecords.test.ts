@@ -3,10 +3,12 @@ import type { Component } from 'vue'
 import { request } from '@/api/request'
 import ProspectFormModal from '@/components/member/prospect/ProspectFormModal.vue'
 import MemberForm from '@/pages/member/MemberForm.vue'
+import PaymentDetailEdit from '@/pages/payment/PaymentDetailEdit.vue'
 import ScheduleForm from '@/pages/schedule/ScheduleForm.vue'
 import StaffForm from '@/pages/staff/StaffForm.vue'
 import { employees } from '../local-server/tables/employees'
 import { members } from '../local-server/tables/members'
+import { payments } from '../local-server/tables/payments'
 import { prospects } from '../local-server/tables/prospects'
 import { events } from '../local-server/tables/schedule'
 import { settled, useLocalServer } from './localServer'
@@ -62,9 +64,18 @@ const FORMS: Record<string, Form> = {
     props: { modelValue: true, prospectId: 3 },
     save: '수정',
   },
+  payment: {
+    form: PaymentDetailEdit,
+    table: payments,
+    id: 1,
+    address: 'payment/details/1/edit',
+    path: 'payment/details',
+    edited: ['메모', 'memo'],
+    props: { detailId: '1' },
+  },
 }
 /** The record's key, and the fields without which a form can't be saved. The server always sends them. */
-const ALWAYS = ['id', 'name', 'title', 'start']
+const ALWAYS = ['id', 'name', 'title', 'start', 'payment_type']
 type Values = Record<string, unknown>
 const some = (record: Values, isTold: (place: number) => boolean) =>
   Object.fromEntries(Object.entries(record).filter(([field], at) => ALWAYS.includes(field) || isTold(at)))
@@ -77,6 +88,10 @@ const withPrivate = (record: Values, change: (value: string) => string) =>
   )
 const masked = (record: Values) => withPrivate(record, (value) => value.replace(/.{4}(?=.{3})/, '****'))
 const emptied = (record: Values) => withPrivate(record, () => '')
+
+/** Leaves out empty fields: a save may store `null` for a field that was missing. */
+const filled = (record: Values) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value != null))
 
 const listsInPart = ({ tags, lesson_schedules, ...record }: Values) => ({
   ...record,
@@ -113,5 +128,7 @@ it.each<[string, string, (record: Values) => Values, account?: string]>([
   await fill(label, 'new@example.com')
   await press(save)
   await vi.waitFor(() => expect(stored[field]).toBe('new@example.com'))
-  expect({ ...stored, revision: 0 }).toEqual({ ...before, [field]: 'new@example.com', revision: 0 })
+  expect(filled({ ...stored, revision: 0 })).toEqual(
+    filled({ ...before, [field]: 'new@example.com', revision: 0 }),
+  )
 })

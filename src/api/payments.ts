@@ -144,8 +144,11 @@ export type PaymentItemCorrection = Pick<
   | 'alert_when_remaining_count'
   | 'alert_type'
 > & { memo: string }
-export const changePaymentItem = (center: string, id: number | string, values: PaymentItemCorrection) =>
-  request.patch<unknown>(center, itemPath(id), values)
+export const changePaymentItem = (
+  center: string,
+  id: number | string,
+  values: Partial<PaymentItemCorrection>,
+) => request.patch<unknown>(center, itemPath(id), values)
 export const deletePaymentItem = (center: string, id: number | string) => request.delete(center, itemPath(id))
 
 /** The last payment of one type that a member made for a lesson. Dates begin with "YYYY-MM-DD". */

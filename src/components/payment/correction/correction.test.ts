@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { PaymentType } from '@/api/payments'
+import type { PaymentItem, PaymentType } from '@/api/payments'
 import {
   changeChannel,
   correctionForm,
@@ -41,28 +41,37 @@ it.each([
   expect(correctionProblem(form, 'count', item)?.text).toBe(text)
 })
 
-it.each([
-  // Amount from the server, amount in the form, amount sent.
-  [undefined, null, undefined],
-  [null, null, undefined],
-  [undefined, 90_000, 90_000],
-  [150_000, null, 0],
-])('with an amount of %s and %s in the form, sends %s', (amount, typed, sent) => {
-  const form = correctionForm({ amount })
-  expect(form.amount).toBe(amount ?? null)
-  expect(correctionValues({ ...form, amount: typed }, 'period', { amount }).amount).toBe(sent)
-})
+it.each<[Partial<PaymentItem>, Partial<CorrectionForm>, object]>([
+  // Values from the server, edits, values sent.
+  [{}, {}, { applied_start_date: null, next_payment_date: null }],
+  [{}, { amount: 90_000 }, { amount: 90_000 }],
+  [{ amount: null }, {}, { amount: undefined }],
+  [{ amount: 150_000 }, { amount: null }, { amount: 0 }],
+  [{ memo: '할인*' }, {}, { memo: '할인*' }],
+  [{ memo: '***' }, {}, { memo: undefined }],
+  [{ memo: '***' }, { memo: '' }, { memo: '' }],
+  [{ alert_before_days: 5 }, {}, { alert_before_days: 5, alert_type: undefined }],
+  [
+    { initial_count: 10, count_validity_date: '2026-**-**' },
+    {},
+    { initial_count: 10, count_validity_date: undefined },
+  ],
+])('of %o corrected by %o, sends %o', (item, edits, sent) =>
+  expect(correctionValues({ ...correctionForm(item), ...edits }, 'count', item)).toMatchObject(sent),
+)
 
 it('sends nothing that the type or the channel does not use', () => {
-  const form = correctionForm({
+  const item: Partial<PaymentItem> = {
     amount: 90_000,
+    memo: '',
     initial_count: 10,
     count_validity_date: '2026-09-01T00:00',
     alert_type: 'sms',
     alert_before_days: 5,
     alert_when_remaining_count: 2,
-  })
-  expect(correctionValues({ ...form, alert_when_remaining_count: '둘' }, 'count')).toEqual({
+  }
+  const form = correctionForm(item)
+  expect(correctionValues({ ...form, alert_when_remaining_count: '둘' }, 'count', item)).toEqual({
     amount: 90_000,
     memo: '',
     initial_count: 10,
@@ -74,7 +83,10 @@ it('sends nothing that the type or the channel does not use', () => {
     alert_type: 'sms',
   })
   changeChannel(form, 'none')
-  expect(correctionValues(form, 'count')).toMatchObject({ alert_before_days: null, alert_type: 'none' })
+  expect(correctionValues(form, 'count', item)).toMatchObject({ alert_before_days: null, alert_type: 'none' })
   changeChannel(form, 'push')
-  expect(correctionValues(form, 'one_time')).toMatchObject({ initial_count: null, alert_before_days: 3 })
+  expect(correctionValues(form, 'one_time', item)).toMatchObject({
+    initial_count: null,
+    alert_before_days: 3,
+  })
 })

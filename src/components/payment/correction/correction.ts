@@ -44,26 +44,40 @@ function numberIn(text: string) {
   return Number.isFinite(number) ? number : null
 }
 
+/** "2026-**-**", "****". A star in a memo is no mask. */
+const MASKED = /^[\d*-]*\*[\d*-]*$/
+
 /**
- * Returns the correction of `item` for the server. Values that the payment type doesn't use are null. An amount that
- * the server hides from this user is left out until one is entered.
+ * Returns the correction of `item` for the server. Values that the payment type doesn't use are null. Values that the
+ * server hides from this user are left out until they are edited.
  */
 export function correctionValues(
   form: CorrectionForm,
   type: PaymentType,
-  item: Partial<PaymentItem> = {},
-): PaymentItemCorrection {
-  const [isCount, isPeriod, isReminded] = [type === 'count', type === 'period', form.alert_type !== 'none']
+  item: Partial<PaymentItem>,
+): Partial<PaymentItemCorrection> {
+  const recorded = correctionForm(item)
+  const isHidden = (field: keyof CorrectionForm) =>
+    form[field] === recorded[field] &&
+    (item[field] === undefined ||
+      (field === 'amount' && item.amount === null) ||
+      MASKED.test(`${item[field]}`))
+  const told = <Value>(field: keyof CorrectionForm, value: Value) => (isHidden(field) ? undefined : value)
+  const [isCount, isPeriod] = [type === 'count', type === 'period']
+  const isReminded = form.alert_type !== 'none' || isHidden('alert_type')
   return {
-    amount: form.amount ?? (item.amount == null ? undefined : 0),
-    memo: form.memo,
-    initial_count: isCount ? numberIn(form.initial_count) : null,
-    count_validity_date: (isCount && form.count_validity_date) || null,
-    applied_start_date: (isPeriod && form.applied_start_date) || null,
-    next_payment_date: (isPeriod && form.next_payment_date) || null,
-    alert_before_days: isReminded ? numberIn(form.alert_before_days) : null,
-    alert_when_remaining_count: isCount && isReminded ? numberIn(form.alert_when_remaining_count) : null,
-    alert_type: form.alert_type,
+    amount: told('amount', form.amount ?? 0),
+    memo: told('memo', form.memo),
+    initial_count: isCount ? told('initial_count', numberIn(form.initial_count)) : null,
+    count_validity_date: isCount ? told('count_validity_date', form.count_validity_date || null) : null,
+    applied_start_date: isPeriod ? told('applied_start_date', form.applied_start_date || null) : null,
+    next_payment_date: isPeriod ? told('next_payment_date', form.next_payment_date || null) : null,
+    alert_before_days: isReminded ? told('alert_before_days', numberIn(form.alert_before_days)) : null,
+    alert_when_remaining_count:
+      isCount && isReminded
+        ? told('alert_when_remaining_count', numberIn(form.alert_when_remaining_count))
+        : null,
+    alert_type: told('alert_type', form.alert_type),
   }
 }
 
