@@ -3,6 +3,7 @@ import { defineComponent, h, nextTick, ref } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import AttendanceCalendar from '@/components/attendance/AttendanceCalendar.vue'
 import { useListScrollRestoration } from '@/composables/useListViewState'
+import { readAttendanceRoster } from '@/api/attendance'
 import { attendance } from '../../../../local-server/tables/attendance'
 import { makeups } from '../../../../local-server/tables/makeups'
 import { members } from '../../../../local-server/tables/members'
@@ -95,6 +96,22 @@ it('saves only edited fields, and keeps what was recorded since the month was lo
   await press('저장')
   await says('수정 완료')
   expect(entries()[1]).toMatchObject({ ...checkIn, leave_time: null, reason: '버스를 놓침' })
+})
+
+it.each([undefined, '***'])('keeps a note that the server shows to this user as %s', async (shown) => {
+  const roster = await readAttendanceRoster('A1', 2, first)
+  await open()
+  entries()[1]!.reason = '가정 사정'
+  const records = roster.records.map((record) => ({ ...record, reason: shown }))
+  server.world.faults = [
+    { route: 'GET /lesson/{id}/attendance/', status: 200, body: { ...roster, records }, times: Infinity },
+  ]
+  server.world.rows(makeups, 'A1').rows.splice(0)
+  cell('아이02', '결석').click()
+  await choosePresent()
+  await press('저장')
+  await says('수정 완료')
+  expect(entries()[1]).toMatchObject({ status: '출석', reason: '가정 사정' })
 })
 
 it('says once that a status has changed since the month was loaded, before it is overwritten', async () => {
