@@ -22,6 +22,11 @@ async function open(address: string) {
   await vi.waitFor(() => expect(button('저장').disabled).toBe(false))
   return router
 }
+function limitTeacher(membersScope: 'all' | 'assigned', lessonsScope: 'all' | 'assigned') {
+  const { resources } = server.world.rows(staffAccess, 'A1').get(3)
+  resources.find(({ key }) => key === 'members')!.scope = membersScope
+  resources.find(({ key }) => key === 'lessons')!.scope = lessonsScope
+}
 const changeInList = (change: object) => apiClient.patch('/member/5/', { ...change, expected_values: {} })
 const registered = async (name: string) => (await listMembers('A1', { search: name })).results
 
@@ -310,29 +315,44 @@ test('an employee who may not see all lessons of a member is asked before a save
 })
 
 test.each([
-  ['once, also if the first attempt fails', 'assigned'],
-  ['never if she sees all lessons', 'all'],
-] as const)('an employee who changes the weekdays of a member is asked %s', async (_times, scope) => {
+  ['once, also if the first attempt fails', 'assigned', 'assigned'],
+  ['once if she sees all members, but only her lessons', 'all', 'assigned'],
+  ['never if she sees all lessons', 'assigned', 'all'],
+] as const)(
+  'an employee who changes the weekdays of a member is asked %s',
+  async (_times, membersScope, lessonsScope) => {
+    await server.signIn('teacher')
+    limitTeacher(membersScope, lessonsScope)
+    const record = server.world.rows(members, 'A1').get(5)
+    const [{ lesson_title, attendance_days }] = record.lesson_schedules
+    const router = await open('5/edit')
+    await press('수업 설정')
+    await press(new RegExp(`^${lesson_title} ${attendance_days[0]}요일`))
+    await press('적용')
+    server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 503 }]
+    await press('저장')
+    if (lessonsScope === 'assigned') await press('확인하고 저장')
+    await settled()
+    expect(router.currentRoute.value.name).toBe('MemberEdit')
+    await press('저장')
+    await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+    expect(record.lesson_schedules[0].attendance_days).not.toContain(attendance_days[0])
+  },
+)
+
+test('an employee who sees only her lessons changes a tag without removing hidden lessons and tags', async () => {
   await server.signIn('teacher')
-  const { resources } = server.world.rows(staffAccess, 'A1').get(3)
-  Object.assign(
-    resources.find(({ key }) => key === 'lessons')!,
-    { scope },
-  )
   const record = server.world.rows(members, 'A1').get(5)
-  const [{ lesson_title, attendance_days }] = record.lesson_schedules
+  record.tags = [1, 2]
+  const lessonsBefore = structuredClone(record.lesson_schedules)
+  const told = { ...(await readMember('A1', 5)), tags: [1], lesson_schedules: lessonsBefore.slice(0, 1) }
+  server.world.faults = [{ route: 'GET /member/{id}/', status: 200, body: told, times: Infinity }]
   const router = await open('5/edit')
-  await press('수업 설정')
-  await press(new RegExp(`^${lesson_title} ${attendance_days[0]}요일`))
-  await press('적용')
-  server.world.faults = [{ route: 'POST /member/{id}/update-with-photo/', status: 503 }]
-  await press('저장')
-  if (scope === 'assigned') await press('확인하고 저장')
-  await settled()
-  expect(router.currentRoute.value.name).toBe('MemberEdit')
+  field('태그').click()
+  for (const tag of ['형제 할인', '초급']) await press(tag)
   await press('저장')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
-  expect(record.lesson_schedules[0].attendance_days).not.toContain(attendance_days[0])
+  expect(record).toMatchObject({ tags: [2, 3], lesson_schedules: lessonsBefore })
 })
 
 test('lets people who may see all members fill lists that a record lacks', async () => {

@@ -1,5 +1,6 @@
 import {
   changeMember,
+  changeMembers,
   createMember,
   listMembers,
   readMember,
@@ -95,29 +96,38 @@ export function useMemberFormSave(
   async function layOver(signal: AbortSignal) {
     const before = member.start.data!
     const reading = readMemberFormStart(member.source, signal)
-    const present = reading.then(({ values, schedules }) => inputOf(values, schedules))
+    const record = reading.then(({ values, schedules }) => inputOf(values, schedules))
     const input = inputOf(member.form, member.schedules, before.schedules)
     const merged = Object.entries(
-      await edits.sparing(present, input, inputOf(before.values, before.schedules)),
+      await edits.sparing(record, input, inputOf(before.values, before.schedules)),
     )
     const isLesson = (field: string) => field.startsWith(LESSON)
     const form: Partial<MemberFormState> = Object.fromEntries(merged.filter(([field]) => !isLesson(field)))
     const schedules = merged.flatMap(([field, entry]) =>
       isLesson(field) && entry ? (entry as MemberLessonSchedule) : [],
     )
-    const starts = [before, await reading]
-    /**
-     * Whether an unedited list is left out of the request, because the server may have hidden all or part of
-     * it.
-     */
-    const staysAway = (list: 'tags' | 'schedules', isPart: (field: string) => boolean) =>
-      !!id &&
-      !edits.hasEdited(isPart) &&
-      (!seesAllMembers() || starts.some(({ withheld }) => withheld?.[list]))
+    if (!id) return { form, schedules }
+    const present = await reading
+    const isWithheld = (list: 'tags' | 'schedules') =>
+      [before, present].some(({ withheld }) => withheld?.[list])
+    // The server may hide some entries of a list from this user: saving the others would delete them.
+    const hidesTags = !seesAllMembers() || isWithheld('tags')
+    const hidesLessons = !seesAllLessons() || isWithheld('schedules')
+    if (hidesTags) await changeTags(present.values.tags, form.tags)
     return {
-      form: staysAway('tags', (field) => field === 'tags') ? { ...form, tags: undefined } : form,
-      schedules: staysAway('schedules', isLesson) ? undefined : schedules,
+      form: hidesTags ? { ...form, tags: undefined } : form,
+      schedules: hidesLessons && !edits.hasEdited(isLesson) ? undefined : schedules,
     }
+  }
+
+  /** Adds and removes single tags, so that hidden ones stay. */
+  async function changeTags(before: string[] = [], after: string[] = []) {
+    const ids = (member.tags.data ?? []).map((tag) => tag.id)
+    const onlyIn = (some: string[], others: string[]) =>
+      ids.filter((tag) => some.includes(String(tag)) && !others.includes(String(tag)))
+    const [add_tag_ids, remove_tag_ids] = [onlyIn(after, before), onlyIn(before, after)]
+    if (add_tag_ids.length || remove_tag_ids.length)
+      await changeMembers(center, [Number(id)], { add_tag_ids, remove_tag_ids })
   }
 
   async function findNamesakes({ name, tel }: SentMember, signal: AbortSignal) {
@@ -153,13 +163,10 @@ export function useMemberFormSave(
     return isNew
   }
 
-  /**
-   * Asks employees who can see neither all members nor all lessons: a save replaces all lessons, also hidden
-   * ones. Asks only once.
-   */
+  /** Asks employees who can't see all lessons: a save replaces them all, also hidden ones. Asks only once. */
   async function askForOtherLessons() {
     const isEdited = JSON.stringify(member.schedules) !== JSON.stringify(member.start.data!.schedules)
-    if (hasConfirmed || seesAllMembers() || seesAllLessons() || !isEdited) return true
+    if (hasConfirmed || seesAllLessons() || !isEdited) return true
     hasConfirmed = await ask({
       title: '다른 수업도 듣는지 확인해 주세요',
       message:
