@@ -118,6 +118,22 @@ it('names the members that a row changes, also if only the birthday differs', as
   await says(`${name}(${birth}) 수정`)
 })
 
+it('leaves out birthdays of which the file has only the year, and says so', async () => {
+  const { name, birth, tel } = server.world.rows(members, 'A1').change(1, { tel: '010-1111-1111' })
+  await choose(
+    '명단.xlsx',
+    list(
+      ['회원번호', '이름', '생년월일', '전화번호'],
+      ['1001', name, 2016, tel!],
+      ['9001', '하은', 2017, ''],
+    ),
+  )
+  await says('생년월일에 연도만 적힌 2명은 생년월일을 빼고 업로드합니다.')
+  await press('업로드')
+  await says('회원 업로드 완료: 신규 1명, 수정 1명')
+  expect(server.world.rows(members, 'A1').get(1).birth).toBe(birth)
+})
+
 it('asks once about all members recognised by name only', async () => {
   const [one, other] = [1, 2].map((id) => server.world.rows(members, 'A1').get(id).name)
   await choose('명단.xlsx', list(['회원번호', '이름'], ['9001', one!], ['9002', other!]))

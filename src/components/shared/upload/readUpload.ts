@@ -191,6 +191,8 @@ function readPhone(value: UploadCell['value'], shown: string): UploadCell {
 function readDay(value: UploadCell['value'], shown: string, header: string, today: string): UploadCell {
   const isDate = value instanceof Date && !isTimeOfDay(value)
   const text = isDate ? value.toISOString().slice(0, 10) : typeof value === 'number' ? String(value) : shown
+  if (header === BIRTHDAY && /^(19|20)\d\d(년생?)?$/.test(text))
+    return { text: '', value: undefined, hint: `${text}: 연도만 있음` }
   const day = dayInCell(text, today, header === BIRTHDAY)
   if (!day) return { text, value: text, error: '날짜 형식이 올바르지 않습니다. 예: 2015-03-02' }
   return { text: day, value: isDate ? value : day }
