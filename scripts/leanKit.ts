@@ -70,22 +70,22 @@ const NOTHING = 'export default { install() {} }'
 const CHANGES: Change[] = [
   {
     file: '@nuxt/ui/dist/runtime/vue/components/Icon.vue',
-    brings: 'No icon is asked for at an outside service',
+    brings: 'No icon is requested from an outside service',
     replace: instead(`<script>\nimport { AppIcon } from '@/core/icons'\nexport default AppIcon\n</script>`),
   },
   {
     file: '@nuxt/ui/dist/runtime/vue/plugins/icons.js',
-    brings: 'Icons load beside the first page, not before it',
+    brings: 'The first page does not wait for the icons',
     replace: instead(NOTHING),
   },
   {
     file: '@nuxt/ui/dist/runtime/vue/plugins/head.js',
-    brings: "The first page waits for no manager of the page's head",
+    brings: "The first page loads without the library that manages the page's head",
     replace: instead(NOTHING),
   },
   {
     file: '@nuxt/ui/dist/runtime/vue/stubs/base.js',
-    brings: 'The first page loads without the hooks that only the dashboard controls of the kit call',
+    brings: "The first page loads without the hooks that only the kit's dashboard controls use",
     replace: [
       ['import { createHooks } from "hookable";', ''],
       ['createHooks()', '{}'],
@@ -93,7 +93,8 @@ const CHANGES: Change[] = [
   },
   {
     file: '@nuxt/ui/dist/runtime/utils/index.js',
-    brings: 'The first page loads without a library that compares options: they are numbers or plain records',
+    brings:
+      'The first page loads without a library for comparing options, which are numbers or plain records',
     replace: [
       ['import { isEqual } from "ohash/utils";', ''],
       ['isEqual(value, currentValue)', 'JSON.stringify(value) === JSON.stringify(currentValue)'],
@@ -101,23 +102,22 @@ const CHANGES: Change[] = [
   },
   {
     file: '@nuxt/ui/dist/runtime/plugins/colors.js',
-    brings: 'Colours stand in the style sheet, and the first page loads without the whole palette',
+    brings: 'Colours come from the style sheet, so the first page loads without the whole palette',
     replace: instead(`import '${COLORS}'\n${NOTHING}`),
   },
   {
     file: '@nuxt/ui/dist/runtime/utils/tv.js',
-    brings: 'Lists and forms stand sooner: controls of one look share what was found for the first of them',
+    brings: 'Lists and forms appear sooner: controls of the same look share their computed classes',
     replace: instead(`export { tv } from '@/theme/variants'`),
   },
   {
     file: '@nuxt/ui/dist/runtime/locale/en.js',
-    brings: "The kit's texts come in one language",
+    brings: "The bundle contains the kit's texts in Korean only",
     replace: instead(`export { default } from './ko.js'`),
   },
   {
     file: '@nuxt/ui/dist/runtime/components/App.vue',
-    brings:
-      'Notices load beside the first page, not before it: whoever shows them puts the toaster into the page',
+    brings: 'The first page does not wait for the toaster: App.vue loads it afterwards',
     replace: [
       ['import UToaster from "./Toaster.vue";', ''],
       [/<UToaster [\s\S]*?<\/UToaster>\s*<slot v-else \/>/, '<slot />'],
@@ -125,7 +125,8 @@ const CHANGES: Change[] = [
   },
   {
     file: '@nuxt/ui/dist/runtime/components/Button.vue',
-    brings: "A button that isn't filled is grey unless it names a colour: the skin marks the one main action",
+    brings:
+      "Buttons with the outline or ghost look are grey by default: the centre's colour marks the main action",
     replace: [
       [
         'color: props.color,',
@@ -135,8 +136,7 @@ const CHANGES: Change[] = [
   },
   {
     file: '@nuxt/ui/dist/runtime/components/Button.vue',
-    brings:
-      'Lists and forms stand sooner: most buttons lead nowhere, which is not worked out for each of them',
+    brings: 'Lists and forms appear sooner: link properties are computed only for buttons that are links',
     replace: [
       [
         'pickLinkProps(props)',
@@ -146,7 +146,7 @@ const CHANGES: Change[] = [
   },
   {
     file: '@nuxt/ui/dist/runtime/components/Button.vue',
-    brings: 'Lists and forms stand sooner: buttons that look alike share one look',
+    brings: 'Lists and forms appear sooner: buttons of the same look share their computed classes',
     replace: [
       [
         /tv\((\{\s*extend: theme,[\s\S]*?\|\| \{\}\)\s*\})\)\(/,
@@ -165,8 +165,7 @@ function lookOf(classes, make) {
   },
   {
     file: 'reka-ui/dist/RovingFocus/RovingFocusGroup.js',
-    brings:
-      "Tabs are drawn once, not again as soon as they stand, only because a group without any can't take the focus",
+    brings: 'Tabs are drawn once: counting them no longer draws the group again',
     replace: [
       ['const focusableItemsCount = ref(0);', 'let items = 0; const isEmpty = ref(false);'],
       ['focusableItemsCount.value === 0', 'isEmpty.value'],
@@ -176,8 +175,7 @@ function lookOf(classes, make) {
   },
   {
     file: 'reka-ui/dist/FocusScope/FocusScope.js',
-    brings:
-      'What is closed within the moment in which it opens leaves the memory, and its whole page with it',
+    brings: 'A dialog that closes while it opens is released from memory, together with its page',
     replace: [
       [
         /(const container = currentElement\.value;\s*)(await nextTick\(\);\s*)if \(!container\) return;\s*if \(props/,
@@ -187,14 +185,12 @@ function lookOf(classes, make) {
   },
   {
     file: 'reka-ui/dist/Select/SelectContent.js',
-    brings:
-      'Forms stand in half of the time: a closed select draws none of its options, only for a label that the kit finds by itself',
+    brings: 'Forms appear in half the time: a closed select does not draw its options',
     replace: [['fragment.value = new DocumentFragment();', '']],
   },
   {
     file: '@nuxt/ui/dist/runtime/vue/overrides/vue-router/Link.vue',
-    brings:
-      'The first page loads without the library that compares anything with anything: queries are plain texts',
+    brings: 'The first page loads without a library for comparing queries, which are plain texts',
     replace: [
       ['import { isEqual } from "ohash/utils";', ''],
       [
@@ -207,12 +203,13 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
   },
   {
     file: '@nuxt/ui/dist/runtime/components/SelectMenu.vue',
-    brings: 'Whoever listens to the page hears what a searchable select has chosen: it is no mere button',
+    brings:
+      'Screen readers read the chosen option of a searchable select, because it has the role of a combobox',
     replace: [['<ComboboxTrigger', '<ComboboxTrigger\n        role="combobox"']],
   },
   {
     file: '@nuxt/ui/dist/runtime/components/SelectMenu.vue',
-    brings: "A phone's keyboard comes over the choices only where somebody begins to type",
+    brings: "A phone's keyboard covers the options only after a tap on the search field",
     replace: [
       [
         'variant: "none", fixed',
@@ -223,7 +220,7 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
   {
     file: '@nuxt/ui/dist/runtime/composables/useComponentProps.js',
     brings:
-      'Lists and forms stand sooner: the names of properties are spelled once, not dozens of times for each button',
+      'Lists and forms appear sooner: names of properties are converted once, not again for each button',
     replace: [
       ...['camelCase', 'kebabCase'].map((name): [RegExp, string] => [
         new RegExp(`function ${name}\\(str\\) \\{\\s*return (.*);\\s*\\}`),
@@ -241,14 +238,13 @@ function remembered(spell) {
   },
   {
     file: '@nuxt/ui/dist/runtime/composables/useComponentProps.js',
-    brings:
-      'Lists and forms stand sooner: three traps that answer as without them are not asked for each name of each button',
+    brings: 'Lists and forms appear sooner: three proxy traps that change nothing are removed',
     replace: [[/\s*has: [^\n]*\n\s*ownKeys: [^\n]*\n\s*getOwnPropertyDescriptor: [^\n]*\n/, '\n']],
   },
   {
     file: 'axios/lib/adapters/fetch.js',
     brings:
-      'The first page loads without a way of sending that only tests take: browsers take the first that works',
+      'The first page loads without the adapter that only tests use: browsers use the first one that works',
     onlyBuilt: true,
     replace: instead('export const getFetch = () => null; export const isFetchAdapter = () => false'),
   },
