@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { isFormer } from '@/api/members'
 import { lessons } from '../../../local-server/tables/lessons'
-import { members as memberTable } from '../../../local-server/tables/members'
+import { attends, members as memberTable } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { buttons } from '../../../tests/page'
@@ -44,6 +44,15 @@ it('assigns a new record to the lesson on screen and selects its current members
   expect(told.initialized).toHaveBeenCalledExactlyOnceWith({ lessonIds: [1], members })
   expect(told.loading.mock.calls).toEqual([[true], [false]])
   expect(text()).toContain(titleOf(1))
+})
+
+it("selects a lesson's members, including former ones, if nobody can tell who has left", async () => {
+  server.world.faults.push({ route: 'GET /lesson/{id}/members/', status: 500 })
+  const { told } = await open({ context: '1', autoMembers: true, initialize: true })
+  expect(told.members.mock.lastCall![0]).toHaveLength(
+    server.world.rows(memberTable, 'A1').rows.filter(attends(1)).length,
+  )
+  expect(told.loading.mock.lastCall).toEqual([false])
 })
 
 it("blocks saving while the lesson can't be found", async () => {

@@ -1,10 +1,11 @@
 import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { lessonErrorMessage } from '@/api/lessonApplications'
-import { listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
-import { listFormerMembers } from '@/api/members'
+import { listLessonMembers, listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
+import { isFormer } from '@/api/members'
 import { useCenter } from '@/composables/useCenter'
-import { isCancelled, isForbidden } from '@/core/errors'
+import { isCancelled } from '@/core/errors'
+import { readIfPossible } from '@/core/readIfPossible'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 
@@ -116,23 +117,19 @@ export function useLessonTargets(options: LessonTargetOptions) {
 
   async function membersOf(lessonIds: number[], signal: AbortSignal) {
     if (!options.wantsMembers() || !lessonIds.length) return null
-    const [attending, former] = await Promise.all([
+    const [attending, enrolled] = await Promise.all([
       listLessonToolMembers(center, lessonIds, signal),
-      listFormerMembers(center, signal).catch((cause): string[] => {
-        // Staff who set homework may lack the right to list members.
-        if (isForbidden(cause)) return []
-        throw cause
-      }),
+      readIfPossible((limit) => Promise.all(lessonIds.map((id) => listLessonMembers(center, id, limit)))),
     ])
     // Leave out former members: the user doesn't see the members that are added here.
-    const present = attending.filter(({ id }) => !former.includes(String(id)))
+    const present = without(attending, enrolled?.flat().filter(isFormer) ?? [])
     if (present.length > options.mostMembers())
       throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)
     return { attending, present }
   }
 }
 
-function without(members: LessonMember[], others: LessonMember[]) {
+function without(members: LessonMember[], others: readonly Pick<LessonMember, 'id'>[]) {
   const ids = new Set(others.map(({ id }) => String(id)))
   return members.filter(({ id }) => !ids.has(String(id)))
 }
