@@ -7,6 +7,7 @@ export interface PersonSearchResult {
   member_number?: number | string
   number?: number | string
   status?: string
+  end_day?: string | null
   [field: string]: unknown
 }
 /** Query for the server: the caller's own fields, and these. */

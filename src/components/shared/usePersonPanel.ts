@@ -10,7 +10,7 @@ import {
   type Ref,
 } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import { readFormerAmong } from '@/api/members'
+import { isFormer, readFormerAmong } from '@/api/members'
 import { hasRetired } from '@/api/staff'
 import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
@@ -29,8 +29,7 @@ import type { PersonPanelProps } from './personPicker'
 
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
-const MEMBER_LEFT = '이용종료'
-const hasLeft = ({ status }: PersonSearchResult) => status === MEMBER_LEFT || hasRetired({ status })
+const hasLeft = (row: PersonSearchResult) => isFormer(row) || hasRetired(row)
 interface PanelEvents {
   loaded: (page: LoadedPeople) => void
   change: (selection: any[]) => void
@@ -212,11 +211,11 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   }
 
   /**
-   * Returns the former members among the results. Members who stay until the end of the month already have the same status, and
-   * the results lack the last day.
+   * Returns the former members among results that lack the last day. Members who stay until the end of the month already have the
+   * same status.
    */
   function readGone(ended: PersonSearchResult[]) {
-    const members = ended.filter(({ status }) => status === MEMBER_LEFT)
+    const members = ended.filter((row) => isFormer(row) && row.end_day === undefined)
     return readFormerAmong(
       center,
       members.map(({ id }) => id!),
