@@ -51,7 +51,9 @@ export function usePaymentWarning(options: {
     if (!canSend.value) return
     let present: PresentDue[] = []
     const { read, whyOut, ...look } = lookAtDue(center)
-    const meant = await lookAgain(items, { ...look, read: async (rows) => (present = await read(rows)) })
+    const asked = await lookAgain(items, { ...look, read: async (rows) => (present = await read(rows)) })
+    // If everybody has paid, show that as the result.
+    const meant = asked ?? (present.length && present.every(look.barred) ? [] : undefined)
     if (!meant || !canSend.value || isOver) return
     sending.value = wasStarted.value = true
     const isMeant = ({ id }: PaymentDue) => meant.some((one) => one.id === id)

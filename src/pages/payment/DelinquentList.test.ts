@@ -40,6 +40,27 @@ it('shows the result of each request, and sends none twice', async () => {
   expect(success! + skipped! + failed! + unknown!).toBe(asked)
 })
 
+it('asks nobody if all selected people have paid meanwhile, and shows that as the result', async () => {
+  await open()
+  document.querySelector<HTMLInputElement>('tbody input[type=checkbox]')!.click()
+  const row = document.querySelector('tbody tr')!.textContent
+  const { rows: all } = server.world.rows(payments, 'A1')
+  const today = todayInSeoul()
+  for (const paid of all.filter(({ member_name }) => row.includes(member_name!)))
+    server.world
+      .rows(payments, 'A1')
+      .add({
+        ...paid,
+        actual_payment_date: today,
+        applied_start_date: today,
+        next_payment_date: daysLater(today, 30),
+      })
+  await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+  await press('전송')
+  await says('요청 성공 0건 · 미전송 1건')
+  await says('이미 납부: 요청하지 않았습니다.')
+})
+
 it('asks whether a message about money should also go to people who have paid meanwhile', async () => {
   await open()
   choose('현재 페이지 전체 선택')
