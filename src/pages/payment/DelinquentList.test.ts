@@ -47,14 +47,12 @@ it('asks nobody if all selected people have paid meanwhile, and shows that as th
   const { rows: all } = server.world.rows(payments, 'A1')
   const today = todayInSeoul()
   for (const paid of all.filter(({ member_name }) => row.includes(member_name!)))
-    server.world
-      .rows(payments, 'A1')
-      .add({
-        ...paid,
-        actual_payment_date: today,
-        applied_start_date: today,
-        next_payment_date: daysLater(today, 30),
-      })
+    server.world.rows(payments, 'A1').add({
+      ...paid,
+      actual_payment_date: today,
+      applied_start_date: today,
+      next_payment_date: daysLater(today, 30),
+    })
   await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
   await press('전송')
   await says('요청 성공 0건 · 미전송 1건')
