@@ -9,7 +9,7 @@ const panels = new Set<() => Promise<unknown>>()
 /** Loads the code of all menus and popovers. Called once the first screen is drawn, so that the first press finds it ready. */
 export const fetchPanels = () => Promise.allSettled([...panels].map((load) => load()))
 
-/** Loads a component together with the panels, for a part of the page that only a panel shows. */
+/** Makes `fetchPanels` load this component, too. For components that are shown only inside a menu or popover. */
 export const fetchWithPanels = (loader: ScreenLoader, chunkName: string) =>
   void panels.add(() => loadScreenComponent(loader, chunkName))
 

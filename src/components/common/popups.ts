@@ -1,6 +1,6 @@
 import { onFirstUse } from './onFirstUse'
 
-/** Nuxt UI's menu and popover. Use these on the first screens. */
+/** Nuxt UI's menu and popover. Their code loads after the page, so use these in components that are part of many pages. */
 export const MenuOnUse = onFirstUse('DropdownMenu', () => import('@nuxt/ui/components/DropdownMenu.vue'))
 export const PopoverOnUse = onFirstUse('Popover', () => import('@nuxt/ui/components/Popover.vue'), 'dialog')
 

@@ -28,7 +28,7 @@ export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Se
 /** Call this in a field. `message` says that the typed entry was refused. */
 export function useRefusedEntry(message: Ref<string>) {
   const refused = inject(REFUSED_ENTRIES, undefined)
-  // Don't apply the refusal to the buttons in the field's own popup, which choose a value.
+  // Separate the buttons in the field's own popup from the form's: they choose a new value, and must work after a refused entry.
   provideRefusedEntries()
   if (!refused) return
   watch(message, (text) => (text ? refused.add(message) : refused.delete(message)), { flush: 'sync' })

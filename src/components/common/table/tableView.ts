@@ -200,7 +200,7 @@ export function useTableView(
   }
 }
 
-/** Divisible by every likely number of cards in a line. */
+/** Number of rows in one part of a long list. Divisible by every likely number of cards in a line. */
 const BLOCK_SIZE = 60
 const MOST_WHOLE_ROWS = 100
 
