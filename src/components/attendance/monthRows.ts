@@ -81,7 +81,7 @@ export function monthCell(row: MonthRow, date: string): MonthCell {
 export const hasDate = (row: MonthRow, date: string, reservationOnly: ReadonlySet<string>) =>
   !reservationOnly.has(date) || Boolean(monthCell(row, date).status || row.reservation_dates[date])
 
-/** "출석 17:02", "결석" or nothing. */
+/** Returns the status with its time: "출석 17:02", "결석". Empty without an entry. */
 const entryText = ({ status, time }: MonthCell) => status && [status, time].filter(Boolean).join(' ')
 
 /** Returns the lines of a table cell. */

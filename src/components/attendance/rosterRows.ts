@@ -84,7 +84,7 @@ export const beginsAfter = ({ slot }: RosterRow, date: string, minutes: number) 
   date === todayInSeoul() &&
   `${date}T${slot}` > seoulMinute(new Date(Date.now() + minutes * 60_000))
 
-/** "18:00 14명, 19:00 2명" */
+/** Counts the members by start time: "18:00 14명, 19:00 2명". */
 export const groupText = (rows: readonly RosterRow[]) =>
   misfitsAmong(rows, ({ slot }) => slot)
     .map(({ why, rows: group }) => `${why} ${formatCount(group.length)}명`)

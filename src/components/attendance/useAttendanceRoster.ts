@@ -16,7 +16,7 @@ interface AttendanceRosterOptions {
   /** The first day on screen, "YYYY-MM-DD". */
   start: string
   failure: string
-  /** Selects the rows whose times can be filtered by. Leave it out to use all rows. */
+  /** Returns whether a row's start time is offered as a filter. Default: all are. */
   hasSlot?: (row: RosterRow) => boolean
   /** Called when a day's rows have loaded, and with an empty list before they load. */
   onRows: (rows: RosterRow[]) => void

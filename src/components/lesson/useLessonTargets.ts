@@ -29,7 +29,7 @@ interface LessonTargetOptions {
 export function useLessonTargets(options: LessonTargetOptions) {
   const center = useCenter()
   const route = useRoute()
-  /** The lesson that the tool was opened from. Its records belong to it. */
+  /** The lesson from which the learning tool was opened. Records of the tool belong to this lesson. */
   const fixedLesson = () => Number(route.query.lesson_context) || undefined
   const lessons = shallowRef<{ id: number; title: string }[]>([])
   /** Whether `lessons` has loaded. */

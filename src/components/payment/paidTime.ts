@@ -38,7 +38,7 @@ export function paidTime(
   const start = payment.applied_start_date ?? (until ? latest(until, day) : today)
   const next = payment.next_payment_date ?? dueAfter(terms, start)
   const last = items.at(-1)
-  // Only payments for a period have a start date, so with one the type of the last payment isn't taken over.
+  // Unless the type is set: a payment with a start date is for a period, and others get the type of the last payment.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
   const kind = payment.payment_type ?? usualKind ?? 'period'
   const pass = items.findLast(({ payment_type }) => payment_type === 'count')
@@ -74,7 +74,7 @@ export function paidTime(
   }
 }
 
-/** "기존 잔여 20회(2027-06-30까지)" */
+/** Describes the visits left of earlier passes: "기존 잔여 20회(2027-06-30까지)". */
 export const visitsText = ({ left, until }: ReturnType<typeof paidTime>['visits']) =>
   `기존 잔여 ${left}회${left && until ? `(${until}까지)` : ''}`
 

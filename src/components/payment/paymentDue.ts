@@ -36,8 +36,8 @@ export type PresentDue = PaymentDue & {
 const MOST_REQUESTS = 20
 
 /**
- * Options of `lookAgain` for checking rows before money is requested. The list may have been open for hours, and
- * members who have changed lessons stay in it for the old one.
+ * Options of `lookAgain` for checking rows before members are asked to pay. The list may have been open for hours, and still
+ * contains members who have moved to another lesson.
  */
 export const lookAtDue = (center: string) => ({
   read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
@@ -90,8 +90,8 @@ function whyNever({ present, payment_detail_id }: PresentDue) {
 }
 
 /**
- * Returns whether another payment covers today, such as the running month's, when the missing month before it was paid
- * last.
+ * Returns whether another payment covers today. The list shows the payment that came last, which may be for a month missed
+ * earlier.
  */
 function isPaidByAnother(payments: PaymentItem[], id: PaymentDue['payment_detail_id']) {
   const item = payments.find((one) => String(one.id) === String(id))
@@ -133,8 +133,8 @@ function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
 }
 
 /**
- * Returns whether the member now pays for another lesson of the same name, usually the next term's. A lesson of this
- * name that was paid no later than this one is a different one that the member attends as well, such as on other days.
+ * Returns whether the member has moved on to another lesson with the same title, usually the next term's, and pays for that one.
+ * Lessons that the member already paid for before count as attended in addition to this one.
  */
 function isContinued(item: PaymentItem, payments: PaymentItem[]) {
   const began = ({ applied_start_date, actual_payment_date }: PaymentItem) =>

@@ -27,7 +27,10 @@ export const UNCERTAIN_DELETION = '삭제 결과를 확인하지 못했습니다
 /** Asks before payments are deleted: `if (await requestDelete([item])) …`. */
 export function usePaymentDelete() {
   const ask = useAsk()
-  /** Confirmed payments by their displayed text: the duplicate of a fee that was recorded twice looks the same. */
+  /**
+   * Payments whose deletion was confirmed, by their displayed text. Another payment with the same text may be a fee that was
+   * recorded twice: the dialog points it out.
+   */
   const agreed = new Map<string, PaymentDeleteItem['id']>()
   return { withdraw: ask.withdraw, requestDelete }
 

@@ -34,7 +34,10 @@ export function usePayssamConnection(center: string) {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),
   })
-  /** Updates when the user returns to this window. Buttons stay enabled, because the returning click may hit one. */
+  /**
+   * Loads the connection's state when the user returns to this window. Buttons stay enabled meanwhile, because the returning
+   * click may hit one.
+   */
   const following = useWrite(NOT_REFRESHED, {
     uncertain: NOT_REFRESHED,
     tell: (text) => (status.error.value = text),

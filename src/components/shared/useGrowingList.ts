@@ -11,7 +11,7 @@ export function useGrowingList<Item>(
   scroller: () => HTMLElement | null | undefined,
   /** Number of items added at a time. Use fewer if an item is larger than a row. */
   step = ROWS,
-  /** Identifies the list's subject. When it changes, at most two steps stay drawn. */
+  /** Identifies the list's subject. When it changes, the list is cut to twice `step` items. */
   about: () => unknown = () => '',
 ) {
   const size = ref(step)

@@ -23,7 +23,7 @@ const DOUBLE_PRESS_MS = 600
 const RECORDED = { att: '출석 처리되었습니다.', leave: '하원 처리되었습니다.' }
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 관리자에게 출결 기록 확인을 요청해 주세요.'
 
-/** Records arrivals and departures by number, one at a time, and shows the result. */
+/** Records arrivals and departures by member number, one at a time, and shows the result. */
 export function useKioskRecording(options: {
   center: string
   lesson: string
@@ -76,7 +76,7 @@ export function useKioskRecording(options: {
   async function record(action: KioskAction) {
     if (running.value) return
     const digits = number.digits.value
-    // The number has just been recorded: a double press must not show an error.
+    // The member has just been recorded, which cleared the number: a double press must not show an error.
     if (!digits && Date.now() - recordedAt < DOUBLE_PRESS_MS) return
     if (digits.length < SHORTEST_NUMBER)
       return refuse(`${memberTitle.value} 번호를 ${SHORTEST_NUMBER}자리 이상 입력해 주세요.`)

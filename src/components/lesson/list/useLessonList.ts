@@ -11,7 +11,10 @@ import { heldDays, instructorsOfLessons, lessonRow, tagsOfLessons, type LessonRo
 /** Loads a centre's lessons, their filters and learning tools. For members, loads the lessons only. */
 export function useLessonList(center: string, isMember: boolean) {
   const own = isMember ? '' : center
-  /** Increases with each load of the list and when the page is left. */
+  /**
+   * Identifies the loaded list. Increases with each load and when the page is left, so that results for an older list are
+   * ignored.
+   */
   let readings = 0
   onScopeDispose(() => readings++)
   const { data, loading, error, reload, refresh } = useLoad({

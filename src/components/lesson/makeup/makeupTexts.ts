@@ -2,7 +2,7 @@ import type { Makeup } from '@/api/lessonMakeups'
 
 export const UNSCHEDULED = '일정 미정'
 
-/** "2026-03-04 16:00~16:50" */
+/** Returns the date and time as "2026-03-04 16:00~16:50". */
 export function makeupTimeText({
   date,
   start_time: start,

@@ -44,7 +44,7 @@ function numberIn(text: string) {
   return Number.isFinite(number) ? number : null
 }
 
-/** "2026-**-**", "****". A star in a memo is no mask. */
+/** Matches values that the server has masked, such as "2026-**-**" or "****", but not a memo that contains an asterisk. */
 const MASKED = /^[\d*-]*\*[\d*-]*$/
 
 /**

@@ -18,8 +18,8 @@ const isUnclear = (outcome: PromiseSettledResult<unknown>) =>
 const isAnswered = <Answer>(outcome: PromiseSettledResult<Answer>) => outcome.status === 'fulfilled'
 
 /**
- * Corrects and deletes the latest payments of a list. Each is loaded first: only the server knows whether it still is
- * the latest.
+ * Corrects and deletes payments of a list. That is possible only for a member's latest payment, so each one is loaded first: the
+ * list may be outdated.
  */
 export function usePaymentTargets(
   list: Omit<Table<PaymentTarget>, 'rows'> & { rows: Ref<PaymentTarget[]> },
@@ -156,7 +156,7 @@ export function usePaymentTargets(
     done: (answer: Answer) => unknown,
   ) {
     await run(write, done)
-    // A deleted payment's row now shows the one of the month before, which must not stay selected.
+    // Once a payment is deleted, its row shows the member's previous one, which must not stay selected.
     if (problem.value === 'uncertain') unselect(targets)
     await list.reload()
   }

@@ -1,8 +1,8 @@
 import type { PayssamAction, PayssamConnection, PayssamInvoice } from '@/api/payssam'
 
 /**
- * Returns the actions on a bill for those who may manage payments. A bill of another environment can only be
- * cancelled.
+ * Returns the possible actions on a bill for users who may manage payments. A bill from the service's test environment can't be
+ * sent again while the centre uses the live one, and the other way round.
  */
 export function offeredActions(invoice: PayssamInvoice, connection: PayssamConnection): PayssamAction[] {
   const canReach =

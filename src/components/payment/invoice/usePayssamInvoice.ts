@@ -140,7 +140,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
     if (!isDone) await look(new AbortController().signal)
   }
 
-  /** Saves `remaining`, the visits left by lesson. Returns whether that succeeded. */
+  /** Saves how many visits of each lesson are left. Returns whether that succeeded. */
   async function settle(remaining: Record<number, number>, note: string) {
     const review = invoice.value?.cancellation_review
     if (isBusy.value || !review) return false

@@ -46,7 +46,7 @@ export function usePayssamInvoiceMode(center: string) {
   )
   const isPhoneWrong = computed(() => !MOBILE.test(phone.value.replace(/[-\s]/g, '')))
   const isReasonWrong = computed(() => !reason.value.trim())
-  // Once both are right, only the next click checks them again.
+  // Once phone number and reason are valid, hide further errors until the next click.
   watch([isPhoneWrong, isReasonWrong], (wrong) => wrong.includes(true) || (hasTriedToSend.value = false))
 
   return reactive({

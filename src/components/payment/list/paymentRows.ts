@@ -74,7 +74,7 @@ export const paymentListColumns = (type: PaymentType): TableColumn[] => [
     header: '금액',
     cellType: 'amount',
     sortable: true,
-    // A text is left out of a spreadsheet's sums.
+    // Export a refunded payment as text: spreadsheets leave texts out of sums.
     exportValue: (row) =>
       isPaidBack(row) ? `${formatWon(row.total_amount)} 결제 취소` : (row.total_amount ?? 0),
   },

@@ -7,7 +7,7 @@ export const timesText = (count: unknown) => `${formatCount(count)}건`
 export const wonText = (amount: unknown) => formatWon(Math.round(Number(amount) || 0))
 const signed = (value: number, text: string) => (value > 0 ? `+${text}` : text)
 
-/** "1.5억", "3만", "9,500": amounts on a narrow axis. */
+/** Formats an amount for an axis with little space: "1.5억", "3만", "9,500". */
 export function axisAmount(won: number) {
   if (won >= 100_000_000) return `${(won / 100_000_000).toFixed(1)}억`
   if (won >= 10_000) return `${formatCount(Math.round(won / 10_000))}만`

@@ -14,7 +14,7 @@ const OCCASIONS: Record<string, string> = {
 }
 const labelOf = (labels: Record<string, string>, value = '') => labels[value.toLowerCase()] ?? (value || '-')
 
-/** "2026.03.05 09:07"; an invalid time is shown as received. */
+/** Formats a time as "2026.03.05 09:07". An invalid one is shown as the server sent it. */
 const shownTime = (value?: string | null) => dottedTime(value) || value?.slice(0, 16).replace('T', ' ') || '-'
 const moment = (value?: string | null) => momentOf(value) || 0
 

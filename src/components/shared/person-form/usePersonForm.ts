@@ -142,7 +142,7 @@ export function tagKeys({ tags, tags_detail }: TaggedRecord): string[] {
     .map((id) => (['number', 'string'].includes(typeof id) ? String(id).trim() : ''))
     .filter(Boolean)
 }
-/** The server hides the tags from this user: saving a new one would remove the others. */
+/** Whether the server hides the tags from this user. Saving a new tag would then remove the hidden ones. */
 export const withholdsTags = ({ tags, tags_detail }: TaggedRecord) => !tags && !tags_detail
 
 /**

@@ -14,7 +14,9 @@ import type { PersonForm } from './usePersonForm'
 export const SAVE_FAILED = '저장 중 문제가 발생했습니다.'
 const TOO_SLOW = '사진 업로드 처리 시간이 길어져 요청이 종료되었습니다. 다시 시도해 주세요.'
 
-/** Kiosks and attendance cards accept no other numbers, and a number can't be changed later. */
+/**
+ * Returns an error for a new member or employee number that kiosks and attendance cards don't accept. It can't be changed later.
+ */
 export function checkNewNumber(field: string, label: string, number: string): Record<string, string> {
   return !number || isCardNumber(number)
     ? {}

@@ -8,7 +8,7 @@ import type { RowEffect } from './registered'
 export interface ChangedPerson {
   /** Row and name: "4행 김하늘". */
   who: string
-  /** "전화번호: 010-1234-5678 → 010-8765-4321". The replaced value may be newer than the file. */
+  /** Values that the upload overwrites: "전화번호: 010-1234-5678 → 010-8765-4321". The old value may be newer than the file. */
   replaced: string[]
   /** New values of empty fields. */
   filled: string[]

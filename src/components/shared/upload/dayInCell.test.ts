@@ -13,7 +13,7 @@ it.each([
   ['090202', '2009-02-02'],
   // A number that has lost its leading zero.
   ['90202', '2009-02-02'],
-  // The latest such year that isn't in the future.
+  // A year of two digits is the latest one for which the birthday isn't in the future.
   ['260305', '1926-03-05'],
   ['260304', '2026-03-04'],
   ['4/14/2011', '2011-04-14'],
