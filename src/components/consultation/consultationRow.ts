@@ -85,6 +85,6 @@ function asRecord(value: Consultation['member'] | Consultation['prospect']): Per
   return typeof value === 'object' ? value : { id: value }
 }
 
-/** "2026-03-04 14:05", or "-". */
+/** Returns the time as "2026-03-04 14:05", or "-" if there is none. */
 export const consultationTime = ({ scheduled_at }: Pick<Consultation, 'scheduled_at'>) =>
   seoulMinute(scheduled_at).replace('T', ' ') || '-'

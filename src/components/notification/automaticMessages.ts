@@ -164,7 +164,7 @@ export const EVENTS = GROUPS.flatMap(({ events }) => events)
 
 const ACCEPTED =
   '이름 호칭 상호명 전화번호 연락처 출석시간 하원시간 수업명 납부일 금액 계좌 남은횟수 납부명'.split(' ')
-/** A text message has {{ 이름 }}, an approved KakaoTalk message #{이름}. */
+/** Placeholders look like {{ 이름 }} in text messages, and like #{이름} in approved KakaoTalk messages. */
 const PLACEHOLDER = /\{\{(?<message>.*?)\}\}|#\{(?!\{)(?<template>.*?)\}/gs
 
 /** The server's name of an event's text or template code. */

@@ -29,7 +29,7 @@ export const useSentMessages = defineStore('sentMessages', () => {
 
   return {
     add,
-    /** Returns the numbers that have just received the same text, or will at the same time. */
+    /** Returns the phone numbers that have just been sent the same text, or for which it is scheduled at the same time. */
     reached: ({ center, text, reservedAt }: Omit<SentMessage, 'tels'>) =>
       new Set(
         list(center)

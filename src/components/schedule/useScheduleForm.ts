@@ -73,7 +73,7 @@ export function useScheduleForm(
    * create it twice.
    */
   const isUncertain = computed(() => problem.value === 'uncertain')
-  /** The saved event. Once set, saving again only opens the calendar, which may have failed before. */
+  /** The event, once it has been saved. If the calendar couldn't be opened afterwards, the save button only tries that again. */
   const stored = shallowRef<ScheduleEvent>()
 
   return reactive({

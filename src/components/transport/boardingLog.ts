@@ -11,7 +11,7 @@ export function logRow(entry: BoardingLogEntry, index: number) {
     photo_url: entry.member_photo || entry.photo_url || entry.member?.photo_url || '',
     boarding_time: written(boarding_time),
     off_time: written(off_time),
-    /** Sorts the column, too: boarding alerts count more than alerts for getting off. */
+    /** Value by which the column of notifications is sorted: those about boarding count more than those about getting off. */
     alerts: (sent_boarding_alert ? 10 : 0) + (sent_off_alert ? 1 : 0),
     boardedAt: instant(boarding_time),
     leftAt: instant(off_time),

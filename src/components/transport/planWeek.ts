@@ -73,7 +73,7 @@ export const effectiveOffVehicle = ({ vehicle, off_vehicle }: PlanDayEntry) => o
 export const planWrite = (day: Weekday, entry: PlanDayEntry): BoardingPlanWrite | null =>
   entry.use && effectiveOffVehicle(entry) ? dayWrite(day, entry) : null
 
-/** A member who only rides home is stored with that vehicle as `vehicle`. */
+/** Converts a day of the form to the plan to save. For a member who only rides home, that bus is stored as `vehicle`. */
 function dayWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite {
   const { vehicle, off_vehicle, get_on_place, get_off_place, boarding_time } = entry
   return {

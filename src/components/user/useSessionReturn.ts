@@ -38,7 +38,7 @@ export function useSessionReturn() {
       pause = Math.min(2 * pause, LONGEST_PAUSE_MS)
     } else if (status === 'authenticated') {
       const { path, query } = route
-      // Opened again, the sign-in page redirects a signed-in user to the page in its address.
+      // Open the sign-in page again: for a signed-in user, it redirects to the page in its address.
       await router.replace(Object.keys(query).length ? { path, query, force: true } : '/')
     }
   }

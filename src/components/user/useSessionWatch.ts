@@ -2,8 +2,8 @@ import { onScopeDispose } from 'vue'
 import { authSession } from '@/core/session/authSession'
 
 /**
- * For steps that wait for the server. `watch()` remembers the session and returns a function, which tells whether the
- * screen is still shown and nobody has signed in or out since.
+ * Lets a screen check after a request whether it may continue. `watch()` remembers the session and returns a function that tells
+ * whether the screen is still shown and nobody has signed in or out since.
  */
 export function useSessionWatch() {
   let isShown = true

@@ -79,7 +79,7 @@ export function useDriveFolder(setting: CenterSetting) {
     isConfirmOpen.value = false
   }
 
-  /** Called when the first dialog has closed. Opens the second one, or sets the folder. */
+  /** Called when the dialog that confirms the folder has closed. Asks whether to move existing files, or sets the folder. */
   function afterConfirm() {
     if (!isConfirmed) forget()
     else if (mode.value === 'change') isMoveOpen.value = true

@@ -50,7 +50,7 @@ export const sortByBirthday = (people: (BirthdayPerson | null)[] | undefined, no
     .map((person) => ({ person, days: daysUntilBirthday(person.birth, now) }))
     .sort((a, b) => a.days - b.days || korean.compare(a.person.name ?? '', b.person.name ?? ''))
 
-/** "15.03.02 · 10세" */
+/** Returns the date of birth and the age: "15.03.02 · 10세". */
 export function birthdayLine({ birth, age }: BirthdayPerson, now = today()) {
   const born = readDay(birth)
   const date = born ? birth!.slice(2, 10).replaceAll('-', '.') : '-'

@@ -27,7 +27,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   /** Notifications marked as read here: the response to an earlier request may still show them as unread. */
   const marks = new Map<InboxItem['id'], string>()
   const search = ref(address.search.value)
-  /** The search text that was written to the address here: returning to it starts no new search. */
+  /** The search text that the list itself has written to the address. The address change that follows starts no new search. */
   let written = search.value
 
   const reads = createLatestReads()

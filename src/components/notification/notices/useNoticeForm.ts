@@ -23,8 +23,8 @@ const NOT_PREVIEWED = '발송 대상을 확인하지 못했습니다.'
 const NOT_SAVED = '저장하지 못했습니다. 입력 내용은 유지됩니다.'
 
 /**
- * State of the notice form. A new notice is written, its recipients are counted, and it is sent. A posted one is saved
- * at once.
+ * State of the notice form. Before a new notice is posted, its recipients are counted for a confirmation. Corrections of a posted
+ * notice are saved without one.
  */
 export function useNoticeForm(id: string | undefined) {
   const form = reactive({

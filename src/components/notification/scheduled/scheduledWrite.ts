@@ -15,7 +15,7 @@ export interface ScheduledActions {
 }
 const NOT_DONE = '처리하지 못했습니다. 다시 시도해 주세요.'
 const UNCERTAIN = '처리 결과를 확인하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'
-/** A message that has been sent is in the history, no longer in the list. */
+/** Refers to the history, because a message that has been sent is no longer in the list of scheduled ones. */
 export const PERHAPS_SENT = '발송 접수 여부를 확인하지 못했습니다. 발송 내역을 확인해 주세요.'
 const GONE = '예약 목록에 없는 문자입니다. 이미 발송되었거나 취소되었습니다. 발송 내역을 확인해 주세요.'
 

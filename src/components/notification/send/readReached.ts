@@ -5,14 +5,14 @@ import type { NotificationRecipient } from '@/utils/notificationRecipients'
 import { phoneDigits } from '@/utils/phone'
 
 /**
- * Possible difference between the clocks of this device and the server, in milliseconds. With more, an earlier message
- * with the same text, such as "the bus comes in ten minutes", would count as the present one.
+ * Possible difference between the clocks of this device and the server, in milliseconds. If it were larger, an earlier message
+ * with the same text, such as "the bus comes in ten minutes", would be taken for this one.
  */
 const CLOCKS = 60_000
 
 /**
- * Returns the numbers that have received a message since `since`, according to the history. Returns none if it can't
- * be loaded.
+ * Returns the phone numbers that have received this text since `since`, according to the history. Returns none if it can't be
+ * loaded.
  */
 export async function readReached(
   center: string,

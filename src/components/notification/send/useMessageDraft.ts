@@ -42,7 +42,7 @@ export function useMessageDraft(start: Start) {
   /** Recipients of the next request. All others wait for a later one. */
   const batch = computed(() => form.recipients.slice(0, NOTIFICATION_RECIPIENT_LIMIT))
   const waiting = computed(() => form.recipients.length - batch.value.length)
-  /** Numbers of the last request. The list may have changed since. */
+  /** Phone numbers of the last request. The list of recipients may have changed since. */
   const asked = shallowRef(new Set<string>())
   const unasked = computed(() => form.recipients.filter(({ tel }) => !asked.value.has(tel)))
   /** Number of recipients whose request is done. */
@@ -134,7 +134,7 @@ export function useMessageDraft(start: Start) {
     if (accepted.has(form.typed)) form.typed = ''
   }
 
-  /** Updates numbers that have changed since the list was made. Returns the people whose number is new or missing. */
+  /** Updates phone numbers that have changed since the list was made. Returns the people whose number is new or missing. */
   function followNumbers(present: readonly RecipientRecord[]) {
     const { staying, moved } = withoutMoved(form.recipients, present)
     if (!moved.length) return moved
@@ -176,7 +176,7 @@ export function useMessageDraft(start: Start) {
   }
 }
 
-/** "YYYYMMDDHHmm00"; empty for an incomplete time. */
+/** Returns a time as "YYYYMMDDHHmm00", or an empty string if it is incomplete. */
 function reserveTime(minute: string | null) {
   const parts = /^(\d{4})-(\d\d)-(\d\d)T(\d\d):(\d\d)$/.exec((minute ?? '').trim())
   return parts ? `${parts.slice(1).join('')}00` : ''

@@ -122,7 +122,7 @@ export function useMessageSending(
     return whom
   }
 
-  /** Updates numbers that a colleague has corrected: the old ones may belong to strangers. */
+  /** Updates phone numbers that a colleague has corrected: the old ones may belong to strangers. */
   async function followNumbers() {
     const ids = draft.form.recipients.flatMap(({ members = [] }) => members.map(({ id }) => id))
     if (!ids.length) return
