@@ -188,7 +188,7 @@ export function useInviteConnection(selection: CenterSelection) {
     error.value = text
     if (isAddressed.value) return
     isConfirmOpen.value = true
-    // The centre may be connected anyway: load the list, where the user will look for it.
+    // The account may have been connected in spite of the failure: load the list of centres, where the user will look for it.
     void selection.loadCenters()
   }
 

@@ -77,7 +77,7 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
     selection.$move(x, y)
   }
 
-  /** Draws the selected part in the photo's own pixels, on white. */
+  /** Draws the selected part at the photo's own resolution, on a white background. */
   async function draw() {
     board.disabled = true
     try {

@@ -77,7 +77,7 @@ export function useAppHelp() {
     stored.value = readStored()
   }
 
-  /** Sends the desktop application the role, whose screens its context menu lists. */
+  /** Tells the desktop application the user's role. Its context menu lists the screens of that role. */
   function tellDesktopShell() {
     const isOpen = user.isLoggedIn && !isLocked.value
     desktopBridge()?.setQuickNavigationContext({

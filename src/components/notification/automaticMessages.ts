@@ -193,7 +193,10 @@ export const templateText = ({ template, content, contents }: Partial<AlimTalkTe
 /** Returns the placeholders of either channel, as written. */
 export const placeholdersIn = (text: string) => [...new Set(text.match(PLACEHOLDER))]
 
-/** Names the placeholders that the server wouldn't fill in. Those of the other channel are shown as written. */
+/**
+ * Returns an error that names the placeholders which the server wouldn't fill in. Those in the format of the other channel are
+ * included.
+ */
 export function variableProblem(text: string, channel: Channel) {
   const unfilled = Array.from(text.matchAll(PLACEHOLDER)).flatMap(({ 0: whole, groups }) => {
     const name = groups![channel]?.trim()

@@ -25,7 +25,10 @@ interface PhonePerson {
 }
 export const ALL_ON_ONE_PAGE = 0
 
-/** Finds people of a centre, page by page. The selection is kept across pages, searches and both kinds. */
+/**
+ * Finds members and prospects of a centre, page by page. The selection is kept when the user searches again, turns the page or
+ * switches between the two.
+ */
 export function usePhonePicker(center: () => string, open: () => boolean) {
   const people = useLoad({
     key: center,

@@ -7,14 +7,14 @@ import { joined } from '@/utils/joined'
 import { settleInPool } from '@/utils/pool'
 import { paidTime } from './paidTime'
 
-/** A row of a list whose member is asked to pay for a lesson. */
+/** A row in a list of due payments: a member who is asked to pay for a lesson. */
 export interface PaymentDue {
   /** Id of the list's row. */
   id: number | string
   payment_detail_id: number | string
   /** The member's key. */
   member?: MemberKey
-  /** Includes the member number where namesakes need it. */
+  /** The name, with the member number if others have the same name. */
   member_name: string
   lesson_id?: number | null
   lesson_title: string
@@ -24,7 +24,10 @@ export interface PaymentDue {
   member_status?: MemberStatus
   /** The member's last day. */
   end_day?: string | null
-  /** The status by which the user has filtered the list. Members with this status are not reported as a mistake. */
+  /**
+   * The status by which the user has filtered the list. Members who have it were chosen on purpose, so there is no warning about
+   * them.
+   */
   shownStatus?: MemberStatus
 }
 /** A row with the current data from the server. */
@@ -153,8 +156,8 @@ function isContinued(item: PaymentItem, payments: PaymentItem[]) {
 }
 
 /**
- * Names the lessons that a member attends in place of this one. Empty if the member attends it, or if the record has no lessons. Titles
- * count only without keys: the next term's lesson may have the same.
+ * Names the lessons that a member attends instead of this one. Empty if the member attends it, or if the record has no lessons.
+ * Titles are compared only if the record has no lesson ids: next term's lesson may have the same title.
  */
 export function attendsInstead({ lesson_schedules, lesson_titles }: Member, lesson: unknown, title: string) {
   const titles = lesson_titles ?? lesson_schedules?.map(({ lesson_title }) => lesson_title) ?? []

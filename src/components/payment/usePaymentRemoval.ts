@@ -7,7 +7,7 @@ import { UNCERTAIN_DELETION, usePaymentDelete, type PaymentDeleteItem } from './
 
 const NOT_CHECKED = '삭제 가능한 납부 내역인지 확인하지 못했습니다.'
 
-/** Deletes one payment of a list, after a question. `error` is shown above the list. */
+/** Deletes one payment of a list after the user has confirmed it. `error` is shown above the list. */
 export function usePaymentRemoval(options: {
   center: string
   /** Identifies whose payments are shown. When it changes, an open question is withdrawn and no result is reported. */

@@ -8,7 +8,7 @@ export interface PersonOption {
 }
 /** An additional filter of a people search, chosen from a list. */
 export interface PersonFilter {
-  /** The query field that it sets. */
+  /** The query field that the filter sets. */
   key: string
   label: string
   /** Label of the option that doesn't filter. */

@@ -66,7 +66,7 @@ export function useDriverDashboard(center: string, hasEvents: boolean) {
     runs,
     next,
     canRecord: computed(() => access.can('transport', 'manage')),
-    /** Members have no access to rides: they don't wait for them to load. */
+    /** Whether the user may see rides. `true` for employees while their permissions are loading. */
     hasRides: computed(() => (access.employee.value && !access.ready.value) || access.can('transport')),
     hasSchedule: computed(() => hasEvents && access.can('schedule')),
     refresh,

@@ -102,7 +102,7 @@ export function useRideDay(
     const others = plans.value.filter(isElsewhere)
     const own = plans.value.filter((plan) => !isElsewhere(plan))
     const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
-    // List riders whom another vehicle drives in this direction in a group of their own, so that the driver can find them.
+    // Riders whom another vehicle drives in this direction get a group of their own, so that the driver can find them.
     const pending = others.filter((plan) => !isDone(plan, direction.value)).length
     return others.length
       ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending }]

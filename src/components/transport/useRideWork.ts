@@ -118,7 +118,7 @@ export function useRideWork(center: string, day: RideDay) {
           said,
           NOT_CANCELLED,
         )
-        // The reloaded list also shows a cancellation whose response was lost.
+        // If the request got no response, the reloaded list shows whether the ride was cancelled.
         if (isCancelled || isDropped()) tellWrongNews(word, [called(plan)])
       },
     )
@@ -136,8 +136,8 @@ export function useRideWork(center: string, day: RideDay) {
   }
 
   /**
-   * Runs `work` after a question: waits for a reload first, and does nothing if the list now shows another
-   * day.
+   * Runs `work` once the user has answered a question: waits for a running reload first, and does nothing if the list now shows
+   * another day.
    */
   async function follow(date: string, work: () => Promise<unknown>) {
     if (day.loading) await day.reload()

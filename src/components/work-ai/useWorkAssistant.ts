@@ -32,7 +32,9 @@ export interface WorkAssistantEntry {
   /** The request that failed, to be sent again as it was. */
   retry?: { request: WorkAiRequest; text: string }
   cancelled?: boolean
-  /** Confirmed without a response: the task may have been carried out. Its button stays and checks the result. */
+  /**
+   * The user has confirmed the task, but no response came: it may have been carried out. Its button stays, and checks the result.
+   */
   isUnsettled?: boolean
 }
 export type WorkAssistantState = ReturnType<typeof useWorkAssistant>

@@ -64,7 +64,7 @@ export function useDriveLink(setting: CenterSetting) {
   async function comeBack() {
     if (!isAtGoogle) return
     await setting.readAgain('gdrive_folder_id', 'gdrive_folder_name')
-    // Without a link, the user may still be on Google's page.
+    // If no account is linked yet, the user may still be on Google's page.
     isAtGoogle = !setting.isDriveLinked
   }
 

@@ -29,7 +29,7 @@ export type MakeupEditor = ReturnType<typeof useMakeup>
 
 const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 
-/** Registers a make-up class, or shows one, sets its time, records who came, reopens and cancels it. */
+/** Registers or shows one make-up class. Staff can set its time, record whether the member came, cancel and reopen it. */
 export function useMakeup(
   target: Readonly<MakeupTarget>,
   { saved, outdated }: { saved: () => unknown; outdated: () => unknown },

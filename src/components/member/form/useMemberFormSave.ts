@@ -163,7 +163,7 @@ export function useMemberFormSave(
     return isNew
   }
 
-  /** Asks employees who can't see all lessons: a save replaces them all, also hidden ones. Asks only once. */
+  /** Warns employees who can't see all lessons, once per form: a save replaces all lessons of the member, also hidden ones. */
   async function askForOtherLessons() {
     const isEdited = JSON.stringify(member.schedules) !== JSON.stringify(member.start.data!.schedules)
     if (hasConfirmed || seesAllLessons() || !isEdited) return true

@@ -22,7 +22,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   const pageProgress = ref<Progress>('ready')
   const canManage = ref(false)
   let refreshing: AbortSignal | undefined
-  /** Something new has arrived that the running request may not return. */
+  /** A notification has arrived that the response to the running request may lack. */
   let isOutdated = false
   /** Notifications marked as read here: the response to an earlier request may still show them as unread. */
   const marks = new Map<InboxItem['id'], string>()

@@ -123,7 +123,7 @@ export function useNoticeForm(id: string | undefined) {
     )
   }
 
-  /** Saves a correction. Unedited fields keep their current value, even if it is plain text. */
+  /** Saves a correction. A text that wasn't edited is sent back exactly as stored, because older notices are plain text. */
   async function correct(key: string, { title, content }: NoticeText) {
     const present = readPlatformNotice(key)
     const text = await edits.layOver(

@@ -16,7 +16,7 @@ export interface ScheduledRow extends ScheduledSms {
   marker: string
   /** Whether the message can still be edited, sent at once or cancelled. */
   isEditable: boolean
-  /** The result is unknown and can be requested. */
+  /** Whether it is unknown if the message was sent. The result can be requested then. */
   isOpen: boolean
 }
 

@@ -138,7 +138,9 @@ export function useMessageSending(
     if (!draft.check()) throw new ClientError(INCOMPLETE)
   }
 
-  /** Asks before a message that may have been sent is repeated. People in the history have received it. */
+  /**
+   * Asks before a message that may have been sent is sent again. Leaves out people who have received it according to the history.
+   */
   async function askAgain() {
     if (isLooking || !isComplete()) return false
     isLooking = true
@@ -181,7 +183,7 @@ export function useMessageSending(
     } catch (cause) {
       if (isCancelled(cause)) throw cause
       logFailure('문자 발송 실패', cause)
-      // A colleague may have used up the points, or the message was sent.
+      // Load the balance again: a colleague may have used up the points, or the message was sent after all.
       told.pointsChanged()
       const { text: words } = await readRefusal(cause, '')
       if (request.reserveDT && note.value)

@@ -4,10 +4,7 @@ import { phoneDigits } from '@/utils/phone'
 
 /** States of bills that can still be paid. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
-/**
- * Returns whether the money was refunded, but the payment is still in the records: the recorded paid time is wrong
- * then.
- */
+/** Returns whether the money was refunded, but the payment is still in the records: they show too long a paid time then. */
 export const isUnsettled = ({ state, posting_status }: PayssamInvoice) =>
   state === 'C' && posting_status === 'review'
 

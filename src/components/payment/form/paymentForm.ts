@@ -17,7 +17,7 @@ import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
 /** A number as typed in its field; empty if missing. */
 type Entered = string
 
-/** The input for one lesson's payment. `shownItem` suggests a missing kind or date; an empty string means none. */
+/** The input for one lesson's payment. `shownItem` suggests a missing type or date; an empty string means none. */
 export interface PaymentItemForm {
   /** Identifies the item, whatever is chosen in it. */
   key: string
@@ -85,7 +85,7 @@ export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemFo
   return item
 }
 
-/** Resets dates that were set for another member, lesson or kind. */
+/** Resets dates that were set for another member, lesson or type of payment. */
 export function forgetTerm(item: PaymentItemForm) {
   const { recorded, lesson_id, payment_type } = item
   const isAgain = recorded?.lesson_id === lesson_id && recorded.payment_type === payment_type
@@ -181,7 +181,7 @@ export const storedPayment = (record: PaymentRecord): Payment => ({
     alert_before_days: item.alert_before_days ?? null,
   })),
 })
-/** Always null: the server takes any number for a correction, even one that it returned itself. */
+/** Fields that only a manual correction sets. Never send the number that the server returned: it would count as a correction. */
 const NO_CORRECTION = { final_remaining_count: null, adjust_reason: null }
 
 const numberOrNull = (value: Entered) => (isBlank(value) ? null : Number(value))

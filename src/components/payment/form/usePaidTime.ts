@@ -86,7 +86,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
     return isEarly ? text : `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.`
   }
 
-  /** Returns whether no other payment for the lesson reaches further. */
+  /** Returns whether no other payment for the lesson covers later days. */
   function isLast({ payment_type, lesson_id, next_payment_date }: PaymentItem) {
     return (
       payment_type === 'period' && dayOf(next_payment_date) === paidTime(payments.value!, { lesson_id }).until

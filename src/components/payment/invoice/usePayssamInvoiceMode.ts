@@ -28,7 +28,7 @@ export function usePayssamInvoiceMode(center: string) {
 
   const editor = usePaymentForm({ center, isInvoice: true, prepare })
   const environment = ref('')
-  /** The number in the member's record, until another one is typed. */
+  /** The phone number in the member's record, until another one is typed. */
   const phone = ref('')
   const reason = ref('수업료')
   const hasTriedToSend = ref(false)

@@ -13,8 +13,8 @@ import type { PaymentRow } from './paymentRows'
 const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. 다시 보내기 전에 발송 내역을 확인해 주세요.'
 
 /**
- * Asks one member to pay for a lesson, after a question. `owner` identifies the list: when it changes, the question
- * closes. `called` returns the member's name, as `useNamesakes` does.
+ * Sends one member a request to pay for a lesson, after the user has confirmed it. `owner` identifies the list: when it changes,
+ * the confirmation closes. `called` returns the member's name, as `useNamesakes` does.
  */
 export function usePaymentRequest(
   center: string,

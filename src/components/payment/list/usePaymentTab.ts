@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import type { PaymentType } from '@/api/payments'
 import { readStored, writeStored } from '@/utils/storedText'
 
-/** The type of payment that a list shows, as the address or this browser remembers it. */
+/** The type of payment that a list shows: the one in the address, or else the one last chosen in this browser. */
 export function usePaymentTab(storageKey: string, types: PaymentType[]) {
   const route = useRoute()
   const router = useRouter()

@@ -36,7 +36,7 @@ export function useQuickViewNavigation(target: () => RouteLocationRaw | undefine
     else navigationError.value = '상세 화면으로 이동하지 못했습니다. 다시 시도해 주세요.'
   }
 
-  /** Compares the address afterwards: a guard may redirect without an error. */
+  /** Opens the page and returns whether that succeeded. Compares the address, because a guard may redirect without an error. */
   async function visit(location: RouteLocationRaw) {
     try {
       const { fullPath } = router.resolve(location)
