@@ -2,8 +2,8 @@ import type { AxiosResponse } from 'axios'
 import { listOf } from '@/utils/listOf'
 
 /**
- * Number of the response in which this page first received each record. The outer key is made of session,
- * centre and list; the inner one is the record's id.
+ * For each record, the response that first brought it to this page. Responses are numbered in the order of
+ * their arrival. The outer key is made of session, centre and list; the inner one is the record's id.
  */
 const lists = new Map<string, Map<unknown, number>>()
 const firstReadings = new WeakMap<object, number>()
@@ -14,8 +14,8 @@ let answers = 0
 export const answersSoFar = () => answers
 
 /**
- * Whether this page first received the record after response number `earlier`. Pass the record that the API
- * returned, not a copy.
+ * Whether the record first came to this page after `earlier`, an earlier result of `answersSoFar`. Pass the
+ * record that the API returned, not a copy.
  */
 export const isFirstReadAfter = (record: object, earlier: number) =>
   (firstReadings.get(record) ?? Infinity) > earlier

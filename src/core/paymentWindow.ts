@@ -99,9 +99,9 @@ function showCancelButton(cancel: () => void) {
 }
 
 /**
- * Opens a checkout page that the payment service can't show in its window. The page goes there and comes
- * back by address; the applications hand it to the system's browser and never learn the result. Rejects
- * with an `event` when the user comes back by the browser's Back button.
+ * Opens a checkout page that the payment service can't show in its window. In a browser it replaces our page
+ * and later redirects back to it. The desktop and phone applications open it in the system's browser and
+ * never learn the result. Rejects with an `event` when the user comes back with the browser's Back button.
  */
 export async function openCheckoutPage(address: string): Promise<void> {
   if (needsHashHistory()) {

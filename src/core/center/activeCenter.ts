@@ -56,7 +56,7 @@ function unwrap(value: unknown): unknown {
   }
 }
 
-/** Returns a centre's record, which may hold the role. A bare code must never be taken for a role. */
+/** Returns the centre's record, which may contain the role, or `undefined` for a bare code. */
 const recordOnly = (value: unknown) => {
   const record = unwrap(value)
   return typeof record === 'object' ? record : undefined

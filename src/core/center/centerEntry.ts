@@ -65,7 +65,7 @@ export async function enterTargetCenter(target: string, isWanted = () => true) {
     if (account) useUserStore().setUserInfo(account)
     enterCenter(center)
   } catch {
-    // The centre selection opens instead.
+    // Ignore the failure: the centre selection opens instead.
   }
 }
 

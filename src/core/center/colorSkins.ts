@@ -9,7 +9,7 @@ interface ColorSkin {
    */
   color: string
   content: string
-  /** The same colour for text on white. */
+  /** Colour of text on white, dark enough to be read. */
   ink: string
   dark: string
   darkContent: string

@@ -2,7 +2,10 @@ import type { RouteLocationNormalized, RouteLocationRaw } from 'vue-router'
 import { windowStorage } from '@/utils/storedText'
 import { authSession } from '../session/authSession'
 
-/** Prefix of the keys that hold the centre of each order, so that the order's public address leads back into it. */
+/**
+ * Prefix of the storage keys under which the centre of each order is kept: the order's public address then
+ * leads back into that centre.
+ */
 const KEY = 'orvena_shop_center_'
 
 export function rememberShopCenter(id: string | number | undefined, code: string | undefined) {

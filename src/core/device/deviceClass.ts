@@ -7,7 +7,7 @@ const PHONE_WIDTH = 768
 const TABLET_WIDTH = 1024
 const COMPACT_WIDTH_IN_REM = 60
 
-/** Phones are narrow windows, and touch screens whose shorter side is as narrow. */
+/** Returns the kind of device. Narrow windows count as phones, and so do touch screens whose shorter side is narrow. */
 export function getDeviceClass(view: Window = window): DeviceClass {
   const width = view.innerWidth || TABLET_WIDTH
   const shortSide = Math.min(view.screen?.width ?? 0, view.screen?.height ?? 0)

@@ -36,8 +36,8 @@ async function close(router: Router) {
 }
 
 async function stepBack(router: Router) {
-  // On phones a dialog below the article has its own history entry on top, and the step back would only
-  // remove that one.
+  // On phones, an open dialog has added a history entry. Remove it first: going back would only undo that
+  // entry and leave the article open.
   await mobileOverlayHistory.beforeNavigate()
   return new Promise<void>((resolve) => {
     const stop = router.afterEach(() => {

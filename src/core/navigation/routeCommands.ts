@@ -42,8 +42,8 @@ const COMMAND_GROUPS = {
 
 type Group = keyof typeof COMMAND_GROUPS
 /**
- * Id, order in the group, label, description, route name in the centre or address outside of one, roles,
- * letter of the shortcut.
+ * One screen: its id, order in the group, label, description, route name (or address, if it is outside of a
+ * centre), roles and the letter of its shortcut.
  */
 type Row = [string, number, string, string, string, (readonly string[])?, string?]
 

@@ -6,7 +6,7 @@ const control = { size: 'xl' } as const
 const tall = 'min-h-10 touch:min-h-12'
 const wrap = 'text-center whitespace-normal'
 
-/** Default look of form controls. Set it yourself only where the surroundings change the size. */
+/** Look of form controls. They have it by default: pass it explicitly only inside containers that set another size. */
 export const FORM_CONTROL_PRESETS = Object.freeze({
   formField: control,
   input: control,

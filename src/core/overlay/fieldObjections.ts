@@ -1,8 +1,8 @@
 import { useNotifications } from './notifications'
 
 /**
- * Shows our own message for an invalid field: the browser's has words and a language of its own. Forms that
- * show errors at the field itself are `novalidate`. Returns the function that stops it.
+ * Shows our own message for an invalid field, because the browser's may be in another language. Forms that
+ * show errors at the field itself are `novalidate`. Returns a function that stops this.
  */
 export function tellFieldObjections() {
   window.addEventListener('invalid', tell, { capture: true })

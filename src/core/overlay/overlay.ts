@@ -61,8 +61,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const isConfirm = computed(() => Boolean(toValue(options.confirm)))
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const opener = ref<HTMLElement | null>(null)
-  // Input of a dialog that closes without a question about unsaved changes. It still keeps the page when
-  // others end the session.
+  // Whether people have typed into the dialog. It may close without a question about unsaved changes, but if
+  // another person ends the session, its input keeps the page open.
   let isTyped = false
   onScopeDispose(guardInput({ isUnsaved: () => isOpen.value && isTyped, release: () => (isTyped = false) }))
 

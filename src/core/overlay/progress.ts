@@ -3,15 +3,15 @@ import { followWays } from '../navigation/leaving'
 import './progress.css'
 
 interface ProgressIndicator {
-  /** Starts a step and returns the function that ends it. */
+  /** Call this when a request or navigation starts. Returns the function to call when it ends. */
   begin: () => () => void
-  /** Resolves when no step is running and none follows at once. */
+  /** Resolves when nothing is loading and no new request or navigation has started for a moment. */
   calm: () => Promise<void>
 }
 
 const CALM_MS = 100
 
-/** Steps that overlap share one bar; it appears only once they have lasted longer than `delay`. */
+/** Shows one progress bar for all running requests and navigations, if they take longer than `delay` milliseconds. */
 export function createProgressIndicator<Timer = ReturnType<typeof setTimeout>>(options: {
   start: () => void
   done: () => void

@@ -113,7 +113,7 @@ it.each([
   ['is right', 0, 0, 13],
   ['is 20 minutes fast', 20, 0, 13],
   ['is 20 minutes slow', -20, 0, 13],
-  // The page expects too many minutes here, but the next refused request renews the token.
+  // The token expires earlier than the page expects here, but the next refused request renews it.
   ['was fast and is set right', 20, -20, 33],
   ['was slow and is set right', -20, 20, -7],
 ])(

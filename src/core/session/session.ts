@@ -79,7 +79,10 @@ export function coverForAccount() {
 }
 
 let isLeaving = false
-/** For the router's guard: only the dialog on a covered page may leave it. */
+/**
+ * Whether the page is covered. The router's guard then refuses every navigation, except those of the dialog
+ * on the covered page.
+ */
 export const isHeldOnPage = () => isPageCovered() && !isLeaving
 
 /**
@@ -223,7 +226,10 @@ let isSigningOut = false
 let farewell: Promise<unknown> | undefined
 const FAREWELL = 'orvena:auth:farewell'
 
-/** For the router's guard: allows the sign-in page before the session has ended. */
+/**
+ * Whether somebody is signing out. The router's guard then allows the sign-in page, although the session
+ * hasn't ended yet.
+ */
 export const isOnTheWayOut = () => isSigningOut
 
 /**

@@ -156,8 +156,8 @@ export function createRefreshAccess(options: {
   }
 
   /**
-   * Runs an operation that replaces the session, alone. Renewals that start meanwhile wait for it, so its own requests must
-   * not ask for one (`skipAuthRefresh`).
+   * Runs `work`, which replaces the session, while no token renewal is running. Renewals wait until it has
+   * ended, so its own requests must not cause one (`skipAuthRefresh`).
    */
   async function withSessionChange<Result>(work: (version: number) => Promise<Result>): Promise<Result> {
     if (change) throw new SessionError('BUSY', 'Session change in progress')

@@ -21,7 +21,8 @@ const CENTER_KEYS = ['active_center', 'active_role', 'active_center_name']
 /** The signed-in account, its active centre and its role there. */
 export const useUserStore = defineStore('user', () => {
   const accessToken = accessTokenCopy
-  // The phone app has no second window, and its earlier versions kept tokens in this record.
+  // Give this window its own copy of the stored data. Not in the phone app: it has only one window, and its
+  // earlier versions stored tokens there.
   if (!isNativeApp()) windowStorage.settle('user', ...CENTER_KEYS)
   const activeCenter = ref(windowStorage.getItem('active_center') ?? '')
   const activeRole = ref(windowStorage.getItem('active_role') ?? '')

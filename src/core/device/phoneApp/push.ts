@@ -110,7 +110,10 @@ export function createPhonePush(options: {
 
 const inboxChanged = () => sendEvent('notification-inbox-changed', { reason: 'push' })
 
-/** Returns the inbox as the route for a tapped notice. A notice of the service is opened in it. */
+/**
+ * Returns the route for a tapped notification: the inbox, where a notice from the service's operators opens
+ * at once.
+ */
 export function pushTapRoute(data: { type?: unknown; notice_id?: unknown } | null | undefined) {
   const notice = String(data?.notice_id ?? '')
   const known = data?.type === 'platform_notice' && /^[1-9]\d{0,18}$/.test(notice)
