@@ -41,9 +41,9 @@ export const timeSlotLabel = ({ time, end_time: end }: Pick<LessonTimeSlot, 'tim
     .filter(Boolean)
     .join(' ~ ')
 
-/** "3월 5일", from a text that begins with the day. */
+/** Returns "3월 5일" for a text that begins with "2026-03-05". */
 const monthAndDay = (text: string) => `${Number(text.slice(5, 7))}월 ${Number(text.slice(8, 10))}일`
-/** "3월 5일 (수)", from a day or from the day that a moment begins with. */
+/** Returns "3월 5일 (목)" for a text that begins with "2026-03-05", or "미정" without one. */
 export const lessonDateLabel = (date?: string | null) =>
   date ? `${monthAndDay(date)} (${weekdayOf(date.slice(0, 10))})` : '미정'
 

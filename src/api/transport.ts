@@ -75,7 +75,7 @@ export interface BoardingPlan {
   /** "HH:mm" or "HH:mm:ss" */
   boarding_time?: string | null
   get_on_place?: string | null
-  /** Empty if it is the vehicle that was boarded. */
+  /** Vehicle that takes the member home; empty if it is the same one. */
   off_vehicle?: TransportReference
   off_vehicle_id?: TransportReference
   off_vehicle_name?: string

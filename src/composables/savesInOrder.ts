@@ -4,7 +4,10 @@ import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { SILENT_AGAIN } from './settledWrite'
 
-/** Responses that come without the server having read the body: none at all, from a gateway, or for a missing session. */
+/**
+ * Statuses of requests that failed before the server read their body: no response, a gateway's error or a
+ * missing session.
+ */
 const UNREAD = [0, 401, 408, 429, 502, 503, 504]
 const isRead = (cause: unknown) => !UNREAD.includes(statusOf(cause))
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
@@ -95,7 +98,10 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
     unanswered.value = undefined
   }
 
-  /** Returns the stored record if it already equals the next save, which the server would refuse as outdated. */
+  /**
+   * Checks whether the server has stored an earlier save that got no clear response. Returns the record if it
+   * already equals `next`: saving that again would be refused as outdated.
+   */
   async function lookForEarlier(look: NonNullable<typeof read>, next: Body) {
     const { bodies } = unanswered.value ?? { bodies: [] }
     if (!bodies.length) return

@@ -28,8 +28,8 @@ const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도
 interface BulkNotificationOptions {
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
   /**
-   * Returns a function that loads the recipients again, if their numbers or states come from the list's rows. Members' numbers
-   * are always loaded.
+   * Returns a function that loads the recipients again. Needed if their phone numbers or states come from the
+   * list's rows; members' phone numbers are always loaded again.
    */
   present?: () => ((signal: AbortSignal) => Promise<MessageTarget[]>) | undefined
   /** Number of rows in the list from which the recipients were selected. */
@@ -154,7 +154,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     const isFitting = (one: MessageTarget) => fitting.has(personOf(one))
     const others = new Map(targets.filter((one) => !isFitting(one)).map((one) => [personOf(one), one]))
     const wereShown = new Set(shown.filter(whyNot).map(personOf))
-    // Don't ask if only such people were selected and the list showed their state.
+    // Don't ask if the message fits none of the selected people and the list already showed why.
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
     asked.value = targets

@@ -4,7 +4,10 @@ import { useAsk } from '@/core/overlay/ask'
 import { isSavedAs } from '@/utils/isSavedAs'
 
 export interface CreationOptions<Sent, Found> {
-  /** Loads all records among which an earlier attempt may be. Returns `undefined` if the user may not see all of them. */
+  /**
+   * Loads the records among which to look for the one that an earlier attempt may have created. Returns
+   * `undefined` if the user may not see all of them.
+   */
   find: (sent: Sent) => Promise<Found[] | undefined>
   /** Returns a record's values in the format of the request. Take values that the record doesn't have from `attempt`. */
   valuesOf?: (record: Found, attempt: Sent) => object

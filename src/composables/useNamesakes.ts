@@ -14,7 +14,7 @@ import { useCenter } from './useCenter'
  * Requests, including the names in messages, use the row's own name.
  *
  * Return `number` or `birth` if the rows contain them. Without the field `number`, the rows count as members, and the numbers of
- * those who share a name are loaded once. The names show meanwhile; users who may not read members see only them.
+ * those who share a name are loaded once. Until then, and for users who may not read members, only the names show.
  */
 export function useNamesakes<Row>(
   rows: MaybeRefOrGetter<readonly Row[] | undefined>,

@@ -32,7 +32,8 @@ export function useRecordConflict<Latest>(
   options: {
     read: () => Promise<Latest>
     /**
-     * Returns `false` until a new record is known to exist. A conflict before that has nothing to do with a colleague's version.
+     * Returns whether the record exists on the server. While it doesn't, a refused save can't be due to a
+     * colleague's change, and is reported like any other failure.
      */
     exists?: () => boolean
     /**
@@ -43,7 +44,10 @@ export function useRecordConflict<Latest>(
       latest: Latest,
       keepsEdits: boolean,
     ) => readonly string[] | void | Promise<readonly string[] | void>
-    /** Shows the latest record first, and lets the user choose whether to keep the edits. */
+    /**
+     * Shows the latest record and lets the user decide whether to keep the edits. By default they are merged
+     * into it without asking.
+     */
     isShownFirst?: boolean
   },
 ) {

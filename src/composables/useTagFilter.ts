@@ -29,7 +29,8 @@ export function useTagFilter(
   return { tags, error, filter, readMissing }
 
   /**
-   * Loads the tags again if they failed to load. Call it before tags are chosen elsewhere: the centre would seem to have none.
+   * Loads the tags again if they failed to load. Call it before showing them in a dialog, where the centre
+   * would otherwise seem to have no tags.
    */
   function readMissing() {
     if (error.value) void reload()

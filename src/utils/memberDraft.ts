@@ -18,7 +18,10 @@ interface MemberDraft {
 const LIFETIME = 10 * 60_000
 const FIELDS = ['name', 'tel', 'email', 'birth'] as const
 
-/** The draft between the assistant and the member form. It is only in this page's memory; the address contains its id. */
+/**
+ * Draft that the assistant has passed to the member form. It is only in this page's memory; the address
+ * contains its id.
+ */
 let held: MemberDraft | undefined
 
 export function saveMemberDraft(center: string, account: number | string, source: object): string {

@@ -8,7 +8,10 @@ import { textLines } from './textLines'
 type Contest = (name: string) => void
 /** Merges two versions of a value. Called only if both people have changed it since `base`. */
 type Merge<Value> = (latest: Value, mine: Value, base: Value, contest: Contest) => Value
-/** The field's name for users, or a function that merges its parts. Conflicts in a field named '' aren't reported. */
+/**
+ * What to do if two people have changed a field: a function merges the values. With a text, the form's value
+ * is kept, and a warning names the field by this text; '' gives no warning.
+ */
 export type MergeRule<Value> = string | Merge<NonNullable<Value>>
 /** Rules by field. Booleans need none: two people who have both changed one agree. */
 export type MergeRules<State> = {

@@ -16,8 +16,8 @@ export const exportableColumns = <Row>(columns: readonly TableColumn<Row>[]) =>
   )
 
 /**
- * An address is one column on the screen, but two in the file: an upload of the same list would take both parts for the street,
- * and add the second one again.
+ * Whether the column becomes two in the file, street and details, as an address does. If both were in one
+ * cell, importing the file again would add the details a second time.
  */
 const isAddress = ({ accessorKey, exportValue }: TableColumn) => accessorKey === 'address' && !exportValue
 

@@ -27,7 +27,7 @@ export interface QuickEditEntry {
   id: string | number
   /** The row as the list has loaded it. */
   record: QuickEditRow
-  /** Number or place that identifies the row for the user. */
+  /** Shown beside the name to identify the row: a member's or employee's number, or a room's location. */
   number: string
   original: QuickEditValues
   draft: QuickEditValues

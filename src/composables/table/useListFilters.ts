@@ -56,7 +56,10 @@ export function useListFilters<const Declared extends Fields>(memory: string, fi
   return filters
 }
 
-/** Like `useListFilters`, but not remembered. Pass `own` for a list that must ask before its filters change. */
+/**
+ * Like `useListFilters`, but not remembered. With `own`, the caller stores the values and decides about each
+ * change, for example after a question.
+ */
 export function listFilters<const Declared extends Fields>(
   fields: Declared,
   own?: { values: Values<Declared>; change: (by: Partial<Values<Declared>>) => unknown },

@@ -2,7 +2,8 @@ import { watch, type Ref } from 'vue'
 import { scrollerOf } from '@/utils/scrollerOf'
 
 /**
- * Scrolls to the top of a list when it shows another page or order: people would otherwise see the new rows from their end on.
+ * Scrolls to the top of a list when it shows another page or order. Otherwise people would see the end of the
+ * new rows first.
  */
 export function useListTop(list: Ref<HTMLElement | null>, rows: () => unknown[]) {
   watch(rows, () => list.value && showTop(list.value), { flush: 'post' })

@@ -156,7 +156,8 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     words: options.exportWords,
   })
 
-  // Run synchronously, so that a changed list only requests its first page. A remembered view sets its page last and keeps it.
+  // Run synchronously, so that a changed list requests its first page only. When a remembered view is
+  // restored, its page is set last and stays.
   watch([() => appliedSearch.value.trim(), sortOption, localRowsPerPage], showFirstPage, { flush: 'sync' })
   watch(queryKey, startAnew, { flush: 'sync' })
   watch(() => toValue(options.key), becomeOther, { flush: 'sync' })

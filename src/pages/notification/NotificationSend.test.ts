@@ -134,8 +134,8 @@ test('says at once that there are more people than one message takes, and sends 
   await submit()
   await says('앞의 1,000명은 접수했습니다. 남은 1,100명에게도 이어서 보내 주세요.')
   expect([field('메시지').value, messages().length]).toEqual(['휴강 안내', 1000])
-  // The response to the second thousand is lost. The history shows that they have received it, so the user
-  // continues with the others.
+  // The response for the second thousand recipients is lost. The history shows that they have received the
+  // message, so the user continues with the others.
   server.world.faults = [{ route: SEND, lost: true }]
   await submit()
   await says(UNCERTAIN_MESSAGE)
@@ -347,7 +347,7 @@ test('waits for the response to a scheduled message, and registers it once', asy
 })
 
 test('registers a scheduled message once, although its repetition was refused for lack of points', async () => {
-  // This server checks the points before it recognises a repeated request.
+  // Some servers refuse a request for lack of message points before they notice that it is a repeated one.
   server.world.checksKeysLast = true
   const { schedule } = await open()
   await schedule(inDays(1))
@@ -357,7 +357,7 @@ test('registers a scheduled message once, although its repetition was refused fo
   have(0)
   await submit('같은 요청 다시 시도')
   await says('포인트가 부족합니다. 충전한 뒤 다시 보내 주세요. 앞서 보낸 요청이 이미 처리됐을 수 있습니다.')
-  // The message is also shown at the top of the form.
+  // The top of the form shows the new balance.
   await says('포인트0원')
   have(1000)
   await submit('예약')

@@ -32,7 +32,7 @@ async function open(id: number, { center = 'B2', account = 'owner' } = {}) {
   await settled()
   const calls = (method: string) =>
     asked.mock.calls.map(([call]) => call).filter((call) => call.method === method)
-  /** Every action with the key that it was sent under. */
+  /** Returns the bodies of all sent actions, with their idempotency keys. */
   const sent = () => calls('post').map(({ data }) => data as { action: string; request_key?: string })
   return {
     router,

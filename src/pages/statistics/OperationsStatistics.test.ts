@@ -84,7 +84,7 @@ it('says in its own card why there are no figures, and loads only these again', 
   expect(card('수납')).toContain('이 통계를 조회할 권한이 없습니다.')
   expect(card('회원') + card('수납')).not.toMatch(/\d/)
   expect(card('상담')).toContain('기간 내 상담 일정')
-  // The missing right stays missing: only the other card can be loaded again.
+  // The user still lacks the right for the payments, so only the figures of the members are loaded.
   await press('다시 조회')
   await settled()
   expect(card('회원')).toContain('기간 내')

@@ -208,7 +208,7 @@ it.each([
 ])(
   'shows %s the people who go home with this vehicle, also if they came with another',
   async (_who, screen, who) => {
-    // The office has changed only the way to the lesson.
+    // The office has changed only the vehicle to the lesson, not the one home.
     const moved = riders().find(({ member_id }) => member_id === 9)!
     Object.assign(moved, { vehicle: 2, off_vehicle: 1, session_id: 7, off_session_id: 3 })
     const { name } = server.world.rows(members, 'A1').get(9)
