@@ -12,7 +12,7 @@ import { askBeforeInputIsLost } from './unsavedInput'
 let mainWindow: BrowserWindow | undefined
 export const getMainWindow = () => mainWindow
 
-/** Opens the window in which the whole client runs; done when its first page has loaded or failed to. */
+/** Opens the client's window. Resolves when its first page has loaded or failed to load. */
 export async function createMainWindow(source: PageSource) {
   const window = new BrowserWindow({
     width: 1440,

@@ -3,7 +3,7 @@ import { expect, test } from './server'
 test('a person signs up, changes the password and deletes the account', async ({ page }) => {
   await page.goto('/login')
   await page.getByRole('link', { name: '회원가입' }).click()
-  // The sign-in page has a field of the same name, and stays until the form is there.
+  // Wait for the form: until then the sign-in page is shown, which also has a field "아이디".
   await expect(page.getByRole('heading', { name: '회원가입' })).toBeVisible()
   const details = {
     아이디: 'saebyeok',

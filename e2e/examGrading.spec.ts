@@ -23,7 +23,7 @@ test('an exam is closed, graded, confirmed, published and handed on to the grade
   await act('답안 채점')
   const score = (name: string) => dialog.getByRole('spinbutton', { name: `${name} 5번 점수` })
   await score('황소율').fill('4')
-  // A wheel that turns over the field scrolls, and leaves the score alone.
+  // Turning the mouse wheel over the field scrolls the page, but doesn't change the score.
   await score('황소율').hover()
   await page.mouse.wheel(0, 40)
   await dialog.getByRole('button', { name: '저장 후 다음' }).dblclick()

@@ -7,8 +7,8 @@ const BUNDLE = 'node_modules/.cache/checks/dist'
 const kilobytes = (file: string) => gzipSync(readFileSync(BUNDLE + file), { level: 9 }).length / 1000
 
 /**
- * All lists share the scripts of the first one, and owners start at the dashboard. These limits show when a new import makes
- * either slower.
+ * Limits the scripts that a first screen needs, because every new import makes it slower. One list stands for
+ * all lists: they share their scripts.
  */
 for (const { name, address, content } of [
   { name: 'list', address: '/center/A1/member', content: 'tbody tr td' },

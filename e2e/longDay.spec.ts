@@ -31,7 +31,7 @@ test('lists that people have left are released from memory, whatever was opened 
   await visitLists()
   const before = await countElements()
   for (let visit = 0; visit < 6; visit++) await visitLists()
-  // A single list has more than 1,000 nodes.
+  // A list that stays in memory would add more than 1,000 nodes.
   expect((await countElements()) - before).toBeLessThan(1000)
 })
 

@@ -59,7 +59,7 @@ export async function comeBack({ browser, run, pages, api, tell }) {
     await run('visitAll', [address])
     if (name) await run('fillFirst', name)
     await browser.run('document.documentElement.dataset.isKept = 1')
-    // For a moment after a driver's command, Firefox wouldn't keep the page in memory.
+    // Wait, because Firefox doesn't keep a page in memory if it is left right after a WebDriver command.
     await pause(500)
     await browser.open(ELSEWHERE)
   }
@@ -69,7 +69,7 @@ export async function comeBack({ browser, run, pages, api, tell }) {
     if (steps === 1) await browser.back()
     else {
       await browser.run('const steps = arguments[0]; setTimeout(() => history.go(-steps), 50)', steps)
-      // Wait until the page has been left: the driver never answers a command that arrives at that moment.
+      // Wait until the page has been left: WebDriver never responds to a command that arrives at that moment.
       await pause(1_000)
     }
     const faults = []

@@ -1,4 +1,5 @@
-// Drives the system's own WebKit and Firefox. Both answer the commands of WebDriver: one over HTTP, one over a plain socket.
+// Controls the browsers that are installed on this machine: WebKit by WebDriver over HTTP, and Firefox by its
+// own protocol, Marionette, over a socket.
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'

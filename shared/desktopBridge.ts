@@ -1,4 +1,4 @@
-/** What the desktop shell gives the pages of its window, as `window.desktopBridge`. */
+/** Functions of the desktop shell that the client's pages can call, as `window.desktopBridge`. */
 export interface DesktopBridge {
   readonly isDesktop: true
   readonly isDesktopShell: true
@@ -9,15 +9,18 @@ export interface DesktopBridge {
   /** Opens the print preview; the shell never prints directly. */
   print(): Promise<PrintPreviewResult>
   printPreview(): Promise<PrintPreviewResult>
-  /** Sends the context given last, filled up from browser storage and the current address. */
+  /**
+   * Sends the shell the data for its menu again. Values that the page hasn't set are read from browser
+   * storage and the address.
+   */
   syncQuickNavigation(): boolean
-  /** Replaces the whole context: what is not given counts as empty. */
+  /** Sets the data for the shell's menu. Missing values count as empty. */
   setQuickNavigationContext(context: QuickNavigationInput): boolean
   reload(): Promise<true>
   reloadIgnoringCache(): Promise<true>
 }
 
-/** What the shell's menu offers the user to jump to depends on these; `currentPath` defaults to the address shown. */
+/** Data from which the shell creates its menu of screens. `currentPath` defaults to the current address. */
 export type QuickNavigationInput = Partial<QuickNavigationContext>
 
 export interface QuickNavigationContext {
@@ -36,7 +39,11 @@ export interface AppInfo {
 }
 
 export type PrintPreviewResult =
-  | { success: true; /** An open preview shows the new print, in front. */ reused: boolean }
+  | {
+      success: true
+      /** Whether the preview was already open. It shows the new print now. */
+      reused: boolean
+    }
   | { success: false; failureReason: string }
 
 declare global {

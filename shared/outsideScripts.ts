@@ -1,12 +1,16 @@
-/** Brings the dialog for choosing a Drive folder. */
+/** Returns the address of Google's script, which contains the dialog for choosing a Drive folder. */
 export const googleApiScript = (chosen?: string) => chosen || 'https://apis.google.com/js/api.js'
-/** Tells people from machines before an inquiry. */
+/** Returns the address of the script that checks whether an inquiry is sent by a person. */
 export const turnstileScript = (chosen?: string) =>
   chosen || 'https://challenges.cloudflare.com/turnstile/v0/api.js'
 
-/** The scripts that the client's pages fetch from other services; the one that measures visits has a page of its own. The content policy of its pages lets no others in. */
+/**
+ * Returns the addresses of all scripts that the client's pages load from other services. The content policy
+ * forbids any others. The script that measures visits isn't listed, because it runs in a page of its own.
+ */
 export const outsideScripts = (env: Record<string, string | undefined>) => [
   googleApiScript(env.VITE_GOOGLE_API_SCRIPT),
-  // Also without a site key: on private networks a test key takes its place. The applications have no inquiry of their own.
+  // Needed even without a site key, because private networks use a test key. The desktop and phone
+  // applications have no form for inquiries.
   ...(env.VITE_BUILD_TARGET ? [] : [turnstileScript(env.VITE_TURNSTILE_SCRIPT)]),
 ]

@@ -10,7 +10,7 @@ export function orderTone({ expired, status, paid }: ShopOrder): Tone {
   return paid || status === 'preparing' ? 'primary' : 'neutral'
 }
 
-/** "130호 · 총 2개", "3종 · 총 5개". */
+/** Returns an order's option or number of products, and its total quantity: "130호 · 총 2개", "3종 · 총 5개". */
 export function orderSummary({ items }: Pick<ShopOrder, 'items'>) {
   const pieces = items.reduce((sum, { quantity }) => sum + (Number(quantity) || 0), 0)
   return [

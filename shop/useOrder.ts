@@ -22,7 +22,10 @@ export function useOrder(id: string) {
   const center = useCenter()
   rememberShopCenter(id, center)
   let asksPaymentService = false
-  /** The receipt in the address has been confirmed. The payment service adds it when it returns to this page. */
+  /**
+   * Whether the server has confirmed the payment whose receipt is in the address. The payment service adds
+   * the receipt when it redirects back to this page.
+   */
   let isReceiptTold = false
   const {
     data: order,
@@ -78,7 +81,7 @@ export function useOrder(id: string) {
     }
   }
 
-  /** A refusal mostly means that the order has been paid or cancelled elsewhere. */
+  /** Loads the order again after a failed payment: it may have been paid or cancelled elsewhere. */
   async function look() {
     const latest = await readOrder(id).catch(() => undefined)
     if (!latest || latest.id !== order.value?.id) return

@@ -39,8 +39,7 @@ export function useOrderSubmit({ draft, calculate }: Options) {
       await router.push(shopPath(`orders/${purchase.id}`)).catch(() => {})
     }
     submitting.value = false
-    // Otherwise the draft was loaded again meanwhile, perhaps for another buyer, which has already ended
-    // the hold.
+    // If the draft was loaded again meanwhile, perhaps for another buyer, that has already ended the hold.
     if (isCurrent()) draft.hold(false)
   }
 

@@ -2,7 +2,7 @@ import { readTable } from '../../src/utils/workbook/readTable'
 import type { Call } from './server'
 import type { Row, Table } from './store'
 
-/** Imports people from an uploaded workbook. Known numbers update the person, new ones add one. */
+/** Imports people from an uploaded workbook. People whose number is already known are updated, the others added. */
 export async function takePeople<Person extends Row>(
   call: Call,
   rows: Table<Person>,

@@ -85,7 +85,7 @@ const routes: Subsystem = (on) => {
       leave_times: Object.fromEntries(entries.map(({ member_id, leave_time }) => [member_id, leave_time])),
     }
   })
-  /** The second member always fails, to show an error. */
+  /** Notifies the guardians. The notice for the second member always fails, so that the client's error can be tried. */
   on('POST /lesson/{id}/attendance/notify', (call) => ({
     results: (call.body.member_ids as MemberKey[]).map((id, index) => {
       const message = index === 1 ? '등록된 연락처가 없습니다.' : ''

@@ -126,7 +126,10 @@ function outcomeOf(status?: string) {
   return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
 }
 
-/** Returns a booking's visit to the member's pass after an absence, and uses it again if the absence is corrected. */
+/**
+ * Gives a booking's visit back to the member's pass after an absence, and takes it again if the absence is
+ * corrected.
+ */
 export function settleUse(call: Call, { member_id, date, status }: AttendanceMark) {
   const isOfDay = (slot: SlotRow) => String(slot.lesson_id) === call.id && slot.date === date
   const row = call

@@ -26,7 +26,7 @@ const belongs = (user: number, center_code: keyof typeof CENTER_NAMES, role: str
   role,
   is_guardian: role === 'staff',
 })
-/** Which account belongs to which centre; the account without a row is the one that has just signed up. */
+/** The centres of each account, with its role there. The account "newcomer" has none yet. */
 export const memberships = table<Membership>('memberships', () =>
   [
     belongs(1, 'A1', 'admin'),
@@ -39,8 +39,8 @@ export const memberships = table<Membership>('memberships', () =>
     belongs(6, 'B2', 'admin'),
     belongs(5, 'SAE501', 'member'),
     belongs(6, 'SAE501', 'admin'),
-    // An employee's account that nobody uses to sign in. Its high number leaves those after the sample accounts free for new
-    // ones.
+    // An employee's account that nobody uses to sign in. Its id is high, so that new accounts can get the ids
+    // right after those of the sample accounts.
     belongs(90, 'A1', 'staff'),
   ].map((row, index) => ({ ...row, id: index + 1 })),
 )

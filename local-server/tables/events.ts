@@ -219,7 +219,7 @@ export const eventEntries = table<EntryRecord>('event entries', (make) => {
       }
       if (isOver && made.result_state === 'completed') {
         const name = people.find(({ id }) => id === who.person_id)?.name ?? ''
-        // One in six was corrected since.
+        // One result in six was corrected after publishing.
         made.published = { ...resultOf(event, name, made), ...(place % 6 === 5 && { rank: place + 2 }) }
         made.published_at = at
       }

@@ -183,7 +183,7 @@ export const entries = table<EntryRow>('report entries', (make) => {
       }
       const isPublished = batch.state === 'active' && isDone && (isPast || at % 10 === 1)
       if (!isPublished) return row
-      // One in four was corrected since.
+      // Some reports were corrected after publishing.
       const published_revision = !isPast && at % 20 === 1 ? 0 : 1
       return {
         ...row,

@@ -13,7 +13,7 @@ export const memos = table<MemoRow>('memos', (make) =>
     id,
     revision: 1,
     type: id % 4 ? 'member' : 'staff',
-    // Most of them about one person, so that its list has pages.
+    // Most memos are about one person, so that this person's list has several pages.
     target: id < 16 ? '1' : String(id - 14),
     content: make.pick(TEXTS),
     author_name: make.name(),

@@ -98,7 +98,7 @@ export const scheduledSms = table<ScheduledSms>('scheduled messages', (make) => 
   }))
 })
 
-/** Tells whether messages reach a number. Those of the sample accounts don't exist. */
+/** Tells whether messages reach a number. The numbers of the sample accounts don't exist. */
 export const isReachable = (phone: string) => !phone.startsWith('0100000')
 
 export function priceOf(message: string, channel = 'sms') {

@@ -2,7 +2,7 @@ import { extensionIds } from '../../src/utils/extensions'
 import type { Call } from '../core/server'
 import { table } from '../core/store'
 
-/** Which extensions a centre has switched on: all of them, but only the first centre has a homepage already. */
+/** Switched-on extensions by centre. In the sample these are all, except that only the first centre has a homepage. */
 export const toolUsage = table(
   'tool usage',
   ({ center }) => usage((tool) => tool !== 'homepage' || center === 'A1'),

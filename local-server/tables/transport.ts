@@ -106,7 +106,7 @@ export const plans = table<PlanRow>('plans', (make) => {
     }))
 })
 
-/** What happened to a passenger on a day. */
+/** A passenger's rides on one day. */
 export interface RideRow {
   id: number
   plan_id: number

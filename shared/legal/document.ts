@@ -32,7 +32,7 @@ export function readInline(text: string): Inline[] {
 export const PRIVACY_PAGE = 'privacy-policy.html'
 export const DELETION_PAGE = 'account-deletion.html'
 
-/** What the operator of an installation fills in; an empty value leaves its line out. */
+/** Contacts of the operator of this installation. Lines of the documents that need an empty one are left out. */
 export interface OperatorContacts {
   privacyOfficer: string
   privacyPhone: string
