@@ -93,7 +93,7 @@ interface AssignmentChanges {
   updated_at?: string
   request_id: string
 }
-/** The place of a submission: a member's assignment, or an earlier submission that is replaced. */
+/** Assignment for which a member hands in work, or the earlier submission that is replaced. */
 export interface SubmissionTarget {
   centerCode: string
   lessonId?: Id

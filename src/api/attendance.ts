@@ -47,7 +47,7 @@ export interface AttendanceRosterRow extends Partial<Omit<AttendanceRecord, 'sta
   status?: string
   /** Weekday letters on which the member comes. */
   attendance_days?: string[]
-  /** Weekday letter to start time. */
+  /** Start time by weekday letter. */
   time_slot_map?: Record<string, string>
 }
 export interface AttendanceRoster {

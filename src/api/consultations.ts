@@ -34,7 +34,7 @@ export interface Consultation {
   status: ConsultationStatus
   status_display?: string
   scheduled_at: string | null
-  /** HTML; older records carry it under one of the names that follow. */
+  /** Text of the consultation, as HTML. Older records have it in one of the following fields. */
   content?: string
   description?: string
   body?: string

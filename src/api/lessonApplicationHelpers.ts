@@ -34,7 +34,7 @@ export function registrationStateLabel(lesson?: SignUpState | null): string {
   return momentOf(opening) > Date.now() ? '접수 예정' : '접수 마감'
 }
 
-/** "09:00 ~ 10:30", or the start alone. */
+/** Returns "09:00 ~ 10:30", or only the start if there is no end. */
 export const timeSlotLabel = ({ time, end_time: end }: Pick<LessonTimeSlot, 'time' | 'end_time'>) =>
   [time, end]
     .map((text) => text?.slice(0, 5))

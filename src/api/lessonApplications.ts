@@ -56,7 +56,7 @@ export interface LessonApplicationLog {
   action: string
   detail?: {
     member_name?: string
-    /** States or statuses; two schedules if the schedule has changed. */
+    /** Values before and after the change: states, statuses or schedules. */
     before?: string | LessonSchedule
     after?: string | LessonSchedule
     status?: string

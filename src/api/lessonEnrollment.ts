@@ -7,7 +7,7 @@ export interface LessonEnrollment {
   member_id: MemberKey
   /** Weekday letters; with none of them the member doesn't attend. */
   attendance_days: string[]
-  /** Weekday letter to start time, "HH:mm"; empty where none is chosen. */
+  /** Start time by weekday letter, "HH:mm"; empty if none is chosen. */
   time_slot_map: Record<string, string>
 }
 /** A member who may attend the lesson, as the server sends it. */

@@ -27,7 +27,7 @@ export interface ReservationDay {
 interface TimeOfDay {
   /** "YYYY-MM-DD" */
   date: string
-  /** "HH:mm", as is the end. */
+  /** "HH:mm", also for `end_time`. */
   start_time: string
   end_time: string
   instructor_name?: string

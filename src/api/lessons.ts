@@ -39,7 +39,7 @@ export function notHeldText(lesson: Period, day: string) {
 /** Start time of a lesson, with its number of places, as the server returns it. */
 export interface LessonTimeSlot {
   id?: number | string
-  /** "HH:mm" or "HH:mm:ss", as is the end. */
+  /** "HH:mm" or "HH:mm:ss", also for `end_time`. */
   time: string
   end_time?: string | null
   capacity?: number | null
@@ -54,7 +54,7 @@ interface LessonRegistrationSettings {
   /** Whether places count for the whole lesson or for each start time. */
   capacity_mode: 'lesson' | 'time_slot'
   capacity: number | null
-  /** Start time to places. */
+  /** Number of places by start time. */
   slot_capacities: Record<string, number | null>
   allow_waitlist: boolean
   /** "lessons": only members of one of the target lessons. */
@@ -87,7 +87,7 @@ export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCount
   schedule_mode?: 'weekly' | 'dates'
   /** Weekday letters, or one text with commas between them. */
   lesson_days?: string[] | string | null
-  /** "YYYY-MM-DD", as are the ends of the period. */
+  /** "YYYY-MM-DD", also for `start_day` and `end_day`. */
   dates?: string[]
   start_day?: string | null
   end_day?: string | null
@@ -95,7 +95,7 @@ export interface Lesson extends Partial<LessonRegistrationSettings>, LessonCount
   lesson_times?: string[] | null
   /** Start times in older responses: "HH:mm" texts, or objects with "HH:mm:ss". */
   time_slots?: (string | { time: string })[] | null
-  /** Start time to end time. */
+  /** End time by start time. */
   slot_end_times?: Record<string, string | null>
   /** Only in older records: end of all start times that have no end of their own. */
   end_time?: string | null
@@ -151,10 +151,10 @@ export interface LessonOperationChanges {
   reservation?: { enabled: boolean; cancel_hours: number; revision: number | string }
 }
 
-/** Which learning tools each lesson shows, and what the account may do with them. */
+/** Learning tools of each lesson, and the account's permissions for them. */
 export interface LessonToolSelection {
   lessons: { id: number; title: string }[]
-  /** Lesson key to tool ids. */
+  /** Tool ids by lesson key. */
   selected: Record<string, string[]>
   /** Whether the centre has switched on a tool, by tool id. */
   enabled: Record<string, boolean>

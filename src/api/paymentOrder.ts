@@ -4,7 +4,7 @@ import type { PaymentItem } from './payments'
 /** Returns 0 if the value contains no valid date. */
 export const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
 
-/** The later payment has the greater key, compared part by part. */
+/** Returns the values by which payments are sorted, the most important first. */
 const orderKey = (item: PaymentItem) => [
   dayTime(item.actual_payment_date),
   momentOf(item.payment_record_created_at) || 0,

@@ -61,7 +61,7 @@ export function suggestNextPaymentDate(start: string, before = ''): string {
 export interface PaymentItemValues {
   lesson_id: number
   payment_type: PaymentType
-  /** In won. Missing if the server hides it from this user, who hasn't changed it either. */
+  /** Amount in won. Left out if the server hides it from this user and the user hasn't entered one. */
   amount?: number
   /** For `period`: the first paid day, and the next payment date. */
   applied_start_date: string | null
@@ -99,7 +99,7 @@ export interface PaymentItem extends Partial<Omit<PaymentItemValues, 'lesson_id'
   memo?: string | null
   /** Visits that are left now. */
   remaining_count?: number | null
-  /** False for all but the last payment of the member and lesson; the reason is a sentence. */
+  /** True only for the last payment of the member for this lesson. The reason is a sentence for users. */
   can_edit_latest?: boolean
   can_delete_latest?: boolean
   latest_block_reason?: string

@@ -167,7 +167,7 @@ it('never continues under the account of another tab', async () => {
   await server.signIn('owner')
   const replaced = vi.fn(authSession.abandon)
   onSessionLoss({ pause: () => false, ended: () => {}, replaced })
-  // The other tab's sign-in brings the browser a new refresh cookie.
+  // Sign in as in another tab: the browser gets a new refresh cookie.
   const options = { skipAuth: true, skipAuthRefresh: true }
   await apiClient.post('/user/login/', { username: 'staff', password: 'orvena', remember: false }, options)
   expireAccess()

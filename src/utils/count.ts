@@ -7,5 +7,5 @@ export function finite(value: unknown) {
 }
 /** Converts a number of people or things to a whole number of at least 0. */
 export const countOf = (value: unknown) => Math.max(0, Math.trunc(finite(value)))
-/** "12,345" */
+/** Returns a count for display: "12,345". */
 export const formatCount = (value: unknown) => whole.format(countOf(value))

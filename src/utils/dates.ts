@@ -63,8 +63,8 @@ export const inWeekOrder = (days: readonly string[]) =>
 export const weekdayOf = (day: string) => WEEKDAYS[(new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7]!
 
 /**
- * Returns the number of calendar days between two dates, of which only the first ten characters count, or `undefined` if one is
- * invalid.
+ * Returns the number of calendar days between two dates, or `undefined` if one is invalid. Their times don't
+ * matter.
  */
 export function daysBetween(from: unknown, to: unknown): number | undefined {
   const days = (dayTime(to) - dayTime(from)) / 86_400_000

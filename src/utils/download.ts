@@ -20,8 +20,8 @@ function saveBlob(file: Blob, filename: string) {
 }
 
 /**
- * Saves a file as a download or, in the phone app, which has no downloads, in the app's documents. `check` runs last and can
- * still throw. Returns the file's name in the documents, if it was saved there.
+ * Saves a file as a download. The phone app has no downloads: there the file is saved in the app's documents,
+ * and its name is returned. `check` runs just before saving and can still throw.
  */
 export async function saveFile(file: Blob, filename: string, check = () => {}) {
   if (!window.Capacitor?.isNativePlatform()) {

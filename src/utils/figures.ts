@@ -12,7 +12,7 @@ export function formatSignedCount(value: unknown) {
   const sign = number > 0 ? '+' : number < 0 ? '-' : ''
   return sign + whole.format(Math.abs(number))
 }
-/** "2026-03" as "26.03". */
+/** Returns the month "2026-03" as "26.03". */
 export function formatMonthLabel(month: unknown) {
   const text = String(month ?? '')
   const [year, number] = text.split('-')

@@ -9,7 +9,7 @@ interface AttachmentRules {
   image_upload_enabled?: boolean
 }
 
-/** Why a file cannot be attached to a memo; empty when it can. */
+/** Returns the reason why a file can't be attached to a memo, or '' if it can. */
 export function refuseMemoAttachment({ name, size }: Pick<File, 'name' | 'size'>, rules: AttachmentRules) {
   const extension = `.${name.split('.').at(-1)!.toLowerCase()}`
   const isPhoto = PHOTOS.includes(extension)

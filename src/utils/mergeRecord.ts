@@ -9,11 +9,11 @@ type Contest = (name: string) => void
 /** Merges two versions of a value. Called only if both people have changed it since `base`. */
 type Merge<Value> = (latest: Value, mine: Value, base: Value, contest: Contest) => Value
 /**
- * What to do if two people have changed a field: a function merges the values. With a text, the form's value
- * is kept, and a warning names the field by this text; '' gives no warning.
+ * Rule for a field that two people have changed. A function merges the values. A text keeps the form's value
+ * and names the field in a warning; '' gives no warning.
  */
 export type MergeRule<Value> = string | Merge<NonNullable<Value>>
-/** Rules by field. Booleans need none: two people who have both changed one agree. */
+/** Rules by field. Booleans need none: if two people have changed one, both have set the same value. */
 export type MergeRules<State> = {
   [Field in keyof State as State[Field] extends boolean | undefined ? never : Field]-?: MergeRule<
     State[Field]

@@ -21,6 +21,6 @@ export function misfitsAmong<Row>(
   return [...found].map(([why, those]) => ({ why, rows: those }))
 }
 
-/** "이용종료 2명: 김하늘, 이바다" */
+/** Returns "이용종료 2명: 김하늘, 이바다". */
 export const misfitText = <Row>({ why, rows }: Misfits<Row>, called: (row: Row) => string, unit = '명') =>
   `${why} ${rows.length}${unit}: ${briefNames(rows.map(called), unit)}`

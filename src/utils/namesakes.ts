@@ -25,7 +25,7 @@ export function namesakesAmong<One extends Person>(people: readonly One[]): One[
   return people.filter((person) => nameOf(person) && named.get(nameOf(person))!.size > 1)
 }
 
-/** "정도윤(1015)", without a number "정도윤(2016.03.02)". */
+/** Returns "정도윤(1015)" or, for a person without a number, "정도윤(2016.03.02)". */
 export function nameWithDetail(person: Person) {
   const detail = person.number || dottedDate(person.birth)
   return nameOf(person) + (detail ? `(${detail})` : '')

@@ -75,7 +75,7 @@ export function normalizeNotificationRecipients(people: (Person | null | undefin
   return { recipients: [...recipients.values()], invalid, duplicate }
 }
 
-/** Separates the members whose number has changed since. Masked numbers can't be compared. */
+/** Separates members whose phone number has changed since they were selected. Masked numbers can't be compared. */
 export function withoutMoved(
   recipients: readonly NotificationRecipient[],
   present: readonly { id: number | string; name: string; tel: string | null }[],

@@ -30,7 +30,7 @@ export type PersonSearchPage =
 
 /** Loads people from the screen's own endpoint. It may ignore the signal: late responses are dropped anyway. */
 export type FetchPersonPage = (query: PersonSearchQuery, signal: AbortSignal) => Promise<PersonSearchPage>
-/** Names the key of a row: a field, or a function of the row. */
+/** Source of a row's key: the name of a field, or a function that returns the key. */
 export type PersonKey = string | ((row: any) => unknown)
 
 /** Keys are compared as text: 7 and "7" are one person. */

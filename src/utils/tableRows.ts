@@ -49,7 +49,7 @@ export function tableSearchTexts(rows: Row[], columns: TableColumn[]) {
     for (const [i, { accessorKey: key }] of columns.entries()) {
       const value = textOf(row[key])
       if (value) text += `${value}\n`
-      // A number is found as it is stored, as the list shows it, and by its digits alone.
+      // People can search for a phone number as it is stored, as the list shows it, or by its digits alone.
       if (value && isPhone[i]) text += `${formatTablePhone(value)}\n${phoneDigits(value)}\n`
     }
     texts.set(row, text.toLowerCase())

@@ -1,6 +1,6 @@
 const grouped = new Intl.NumberFormat('ko-KR')
 
-/** "12,000원"; a missing amount reads "0원". */
+/** Returns an amount for display: "12,000원", or "0원" if it is missing. */
 export const formatWon = (amount: unknown) => `${grouped.format(parseWonAmount(amount))}원`
 
 const UNITS: [unit: string, won: number][] = [

@@ -6,7 +6,10 @@ export { isAsking, standingQuestions } from './standingQuestions'
 
 export interface Question {
   title: string
-  /** A function if the text may change while the question is open, as when people of the same name get a number. */
+  /**
+   * Pass a function if the text may change while the question is open, for example when numbers are added to
+   * people with the same name.
+   */
   message?: string | (() => string)
   confirmText?: string
   cancelText?: string
