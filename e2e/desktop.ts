@@ -41,7 +41,7 @@ export const test = base.extend<{ desktop: Desktop }>({
         return names.filter((name) => name.endsWith('.pdf')).map((name) => join(at('temporary'), name))
       },
       async leavePdf() {
-        // No process has this number.
+        // The name contains the id of the process that created the folder. No process has this one.
         const left = at('temporary/orvena-print-9999999-x1')
         await mkdir(left)
         await writeFile(join(left, 'left.pdf'), '')

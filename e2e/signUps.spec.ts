@@ -21,7 +21,7 @@ test('a guardian waits for a place in a full lesson until the centre adds one', 
   await office.getByRole('dialog').getByRole('button', { name: '수강 확정' }).tap()
   await expect(row).toContainText('수강 확정')
 
-  // Choosing a member changes the address under the open dialog; Back still closes only that.
+  // Choosing a member changes the address under the open dialog. Back must still close only the dialog.
   await office.getByRole('button', { name: '수강 신청' }).tap()
   await office.getByRole('combobox', { name: '회원*' }).tap()
   await office.getByRole('option', { name: /알렉산드라/ }).tap()

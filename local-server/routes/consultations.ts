@@ -24,7 +24,7 @@ const shown = (call: Call) => (row: ConsultationRow) => {
     prospect: prospect && { id: prospect.id, name: prospect.name, tel: prospect.tel },
     status_display: STATUS_LABELS[row.status],
     tags_detail: tagDetails(call, 'consultation', tag_ids),
-    /** For search and order only. */
+    /** Only used for searching and sorting. */
     name: member?.name ?? prospect?.name ?? row.homepage_inquiry?.name,
   }
 }

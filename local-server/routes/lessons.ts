@@ -91,8 +91,8 @@ function refuseSilentMove(row: LessonRow, body: Partial<LessonBody>) {
 }
 
 /**
- * Moves people who have signed up to the lesson's new days. If their hour no longer exists and there are several others, they
- * keep it: only the centre knows which one fits.
+ * Gives the new days of a moved lesson to the people who have signed up for it. If their hour no longer
+ * exists and there are several others, they keep it: only the centre knows which one fits.
  */
 function moveSignUps(call: Call, before: LessonRow, now: LessonRow) {
   const [oldDays, days] = [weekOf(before), weekOf(now)]

@@ -59,7 +59,7 @@ export const centerSettings = table<Kept & { id: number }>('center settings', ()
     is_popbill_linked: true,
     kakao_attendance_template_code: 'A-101',
   },
-  // Linked, but without a number to send from.
+  // A centre that is linked to the message service, but has no number to send from.
   {
     ...untouched('SAE501'),
     id: 2,

@@ -185,7 +185,7 @@ export const gradeEvents = table<GradeHistoryEvent & { exam: number }>('grade ev
   },
 ])
 
-/** Sum and average of what was scored, where the exam shows them. */
+/** Returns the sum and average of the scored subjects, or `null` if the exam doesn't show them. */
 function totalOf({ subjects, options }: GradeExamRow, answers: GradeEntryRow['answers']) {
   const scored = subjects.filter(({ id }) => answers[id]?.status === 'scored' && answers[id]?.score)
   if (!options.total || !scored.length) return null

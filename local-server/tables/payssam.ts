@@ -43,7 +43,7 @@ export const payssamConnections = table<PayssamConnection & { id: number }>(
 export interface PayssamInvoiceRow extends PayssamInvoice {
   /** The billed member's key. */
   member: number
-  /** The key of the request that sent it. */
+  /** Idempotency key of the request that has sent the bill. */
   request_key?: string
 }
 

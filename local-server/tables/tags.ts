@@ -57,7 +57,7 @@ export const tagDistribution = (call: Call, area: TagArea, records: number[][]) 
     .sort((a, b) => b.count - a.count)
     .slice(0, 6)
 
-/** A record's tags after a bulk change, whose keys come as numbers or texts. */
+/** Returns a record's tag ids after a bulk change, which may contain ids as numbers or as text. */
 export function changedTags(keys: number[], { add_tag_ids = [], remove_tag_ids = [] }: Record<string, any>) {
   const removed = new Set(remove_tag_ids.map(Number))
   return [...new Set([...keys, ...add_tag_ids.map(Number)])].filter((key) => !removed.has(key))

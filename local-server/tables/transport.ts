@@ -69,7 +69,7 @@ type Ride = Omit<PlanRow, 'id' | 'member_id' | 'day'>
 const RIDES: Partial<Ride>[] = [
   {},
   { session_id: 2, off_session_id: 4, boarding_time: '15:50:00', get_on_place: '새솔중 정문' },
-  // One ride with a time but no place, and one with neither.
+  // Some rides belong to no run. Some of these have neither time nor place.
   { session_id: null, off_session_id: null, boarding_time: '14:05:00' },
   { session_id: null, off_session_id: null, boarding_time: null, get_on_place: '' },
   { session_id: null, boarding_time: null, get_on_place: '' },

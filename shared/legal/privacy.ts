@@ -1,6 +1,6 @@
 import type { LegalDocument, OperatorContacts } from './document.ts'
 
-/** Where people can report and ask for advice; public authorities, the same for every installation. */
+/** Public authorities to which people can complain. They are the same for every installation. */
 const REPORT_CENTRE = 'https://privacy.kisa.or.kr'
 const PROSECUTORS = 'https://www.spo.go.kr'
 const CYBER_POLICE = 'https://ecrm.police.go.kr'

@@ -12,8 +12,8 @@ interface Words extends Pick<Question, 'late'> {
 }
 
 /**
- * Asks whether people whom an action doesn't fit are included. `fitting` is the number of all others.
- * Returns `undefined` if the user cancels.
+ * Asks whether to include the people whom an action doesn't fit. `fitting` is the number of people whom it
+ * fits. Returns `undefined` if the user cancels.
  */
 export async function askWhoIsMeant(
   ask: ReturnType<typeof useAsk>,

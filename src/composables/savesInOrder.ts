@@ -57,7 +57,10 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
     isMade.value = false
   }
 
-  /** `write` returns the body. It is called again after an earlier save has been settled. */
+  /**
+   * `write` returns the body. It may be called twice, because settling an earlier save can change the
+   * record's revision.
+   */
   async function save(write: () => Body) {
     try {
       return await saveInOrder(write)

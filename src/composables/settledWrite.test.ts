@@ -14,7 +14,7 @@ interface Payment {
 async function pay(story: number) {
   const chance = createChance(story)
   const connection = createConnection(chance)
-  /** Some servers check revision, points or time before the idempotency key. */
+  /** Some servers check the revision, the message points or the time before the idempotency key. */
   const refusesFirst = chance.once(2)
   const refuse = () => {
     if (!connection.isGood && chance.once(6)) throw refusal(chance.any([400, 403, 409, 429]))

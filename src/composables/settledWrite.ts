@@ -86,6 +86,9 @@ export function createSettledWrite<Body, Answer>(
   }
 }
 
-/** `JSON.stringify` would turn every file into `{}`. */
+/**
+ * Returns the content as text for comparison. Files need a mark of their own: `JSON.stringify` would turn
+ * each into `{}`.
+ */
 const textOf = (content: unknown) =>
   JSON.stringify(content, (_name, value) => (value instanceof File ? fileMark(value) : value))

@@ -7,7 +7,10 @@ import { useNamesakes } from './useNamesakes'
 interface ChosenOptions<Row> {
   /** All selected rows, including those on other pages and of earlier searches. */
   rows: MaybeRefOrGetter<readonly Row[]>
-  /** Returns the person of a row, as for `useNamesakes`. For things, return `id`, `name` and an empty `number`. */
+  /**
+   * Returns the person of a row, as for `useNamesakes`. If the rows aren't people, return `id`, `name` and an
+   * empty `number`.
+   */
   whoIs: (row: Row) => Person
   /** Returns the row's key, if one person can have several rows. */
   keyOf?: (row: Row) => unknown

@@ -28,7 +28,7 @@ it('puts a number or a birthday behind a name only where two people have it', as
     { id: 3, name: '정도윤', number: '' },
     { id: 4, name: '김하늘', number: '0015' },
     { id: '4', name: '김하늘', number: '0015' },
-    // A sibling with the same phone, which is the id of people without a record.
+    // A sibling with the same id: people without a record have their phone number as id.
     { id: 1, name: '정하린', number: '0012' },
   ])
   expect(names()).toBe('정도윤(0012) 정도윤(2016.03.02) 정도윤 김하늘 김하늘 정하린')

@@ -29,7 +29,7 @@ it.each([
 
 it('enters a centre although another window has cleared the active one', async () => {
   const user = await server.signIn('teacher')
-  // Only these are cleared; the rest of the centre's data is still there.
+  // Clear only these two values. The rest of the stored centre stays.
   Object.assign(user, { activeCenter: '', activeRole: '' })
   await follow('/center/A1/lesson')
   expect([user.activeCenter, user.role]).toEqual(['A1', 'instructor'])

@@ -3,7 +3,7 @@ import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { readStored, writeStored } from '@/utils/storedText'
 import type { TableOptions } from './useTable'
 
-/** Which columns of a list show and how it is sorted; the browser keeps both choices. */
+/** A list's visible columns and sort order, which the browser remembers. */
 export function useTableSettings(
   options: Pick<TableOptions, 'columns' | 'key' | 'hideColumnSetting' | 'defaultSort'>,
 ) {

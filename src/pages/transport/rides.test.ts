@@ -13,7 +13,7 @@ import TransportToday from './TransportToday.vue'
 const server = useLocalServer()
 const BOARD = 'POST /transport/boarding/{id}/'
 
-/** A Thursday, when many ride, in Korean time, which the server also uses. */
+/** Sets the time on a Thursday, when many children ride, in the server's time zone. */
 const setClock = (time: string) => vi.setSystemTime(`2026-03-05T${time}+09:00`)
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] })
