@@ -23,7 +23,10 @@ const signUpsFor = (call: Call) =>
     .rows.filter(({ lesson_id }) => String(lesson_id) === call.id)
     .toReversed()
 
-/** Returns the hour of a sign-up. Members with a place have the hour in the roster, because the lesson may have moved since. */
+/**
+ * Returns the hour of a sign-up. For members who have a place, that is the hour in the roster, because the
+ * lesson may have moved since.
+ */
 function hourOf(call: Call, signUp: RegistrationRow) {
   const { lesson_id, member_id, time } = signUp
   const member = time && holdsPlace(signUp) && call.rows(members).rows.find(({ id }) => id === member_id)

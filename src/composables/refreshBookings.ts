@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import { onPageReturn } from '@/core/pageReturn'
 
 /**
- * Loads bookings again for somebody who comes back to the page. Every day of a lesson costs a request: a single day is always loaded
- * again, two weeks only after some minutes.
+ * Loads bookings again when somebody comes back to the page. Each day of a lesson needs a request of its own:
+ * a single day is always loaded again, two weeks only after some minutes.
  */
 export function refreshBookings(
   { data, refresh }: { data: Ref<unknown>; refresh: () => unknown },

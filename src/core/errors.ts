@@ -48,8 +48,8 @@ export const isShutOut = means(401, 403)
 export const isOutOfReach = means(401, 403, 404)
 
 /**
- * Cancels a write before anything is sent, and without a message, because people have decided against it in
- * a question.
+ * Throws the error that cancels a write without a message, if the user has answered a question with no. Call
+ * it before anything is sent.
  */
 export function stopUnless(isWanted: boolean) {
   if (!isWanted) throw new DOMException('Not wanted', 'AbortError')

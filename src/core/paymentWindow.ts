@@ -22,8 +22,8 @@ interface PaymentResult {
 }
 interface PaymentWindow {
   /**
-   * Settles when the window has closed; an error may carry an `event` as well. An order that the server has
-   * prepared is passed on unchanged.
+   * Opens the window and settles when it has closed. An error may have an `event` as well. An order that the
+   * server has prepared is passed on unchanged.
    */
   requestPayment: (order: PaymentOrder | object) => Promise<PaymentResult>
   /** Removes what the window leaves in the page. */

@@ -48,8 +48,8 @@ interface DigitEdit {
 }
 
 /**
- * Deleting a separator deletes the digit beside it. Otherwise the separator would be added again, and the caret would never pass
- * it.
+ * Applies an edit to the digits of a field. Deleting a separator deletes the digit beside it: otherwise the
+ * separator would be added again, and the caret would never pass it.
  */
 function editDigits({ text, caret, shown, kind = '', limit, format }: DigitEdit) {
   let digits = digitsOnly(text)

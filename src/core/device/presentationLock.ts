@@ -1,8 +1,8 @@
 import { isNativeApp } from './platform'
 
 /**
- * Lets the phone rotate its screen while at least one screen presents full size. Calls to the native side
- * never overlap, and a burst of changes ends in one call with the final value.
+ * Lets the phone rotate its screen while a page fills it for an audience. Calls to the native side never
+ * overlap, and a burst of changes ends in one call with the final value.
  */
 export function createPresentationLock(options: {
   native: boolean

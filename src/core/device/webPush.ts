@@ -18,8 +18,8 @@ interface PwaPushDevice {
 }
 
 /**
- * Notifications in the browser. Several tabs share one browser and accounts change: each switch stores a
- * new revision, and switching on continues only while its own revision is the newest.
+ * Switches notifications in the browser on and off. Other tabs and accounts may do the same meanwhile: each
+ * switch stores a new revision, and switching on stops as soon as there is a newer one.
  */
 export function createWebPush(options: {
   enabled: boolean

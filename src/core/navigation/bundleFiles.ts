@@ -22,9 +22,8 @@ export function createImporter(home: string, importFile: (address: string) => Pr
 }
 
 /**
- * Returns the file that a loader imports. It is read from the loader's source text, because browsers report
- * failures differently, or without the file. `undefined` for a file that holds several modules, of which
- * the loader picks one.
+ * Returns the file that a loader imports. It is read from the loader's source text, because not every browser
+ * names the file in its error. `undefined` if the file holds several modules and the loader picks one.
  */
 const importedFile = (loader: Load<unknown>) =>
   /\bimport\(\s*["'`](\.\/[\w-]+\.js)["'`]\)(?!\.)/.exec(String(loader))?.[1]

@@ -171,8 +171,8 @@ function focusCloseButton(event: Event) {
 let awaited: WeakRef<HTMLElement> | undefined
 
 /**
- * Returns the element that gets the focus after a dialog that opens now. For an entry of a menu, which
- * disappears, that is the button that opened the menu.
+ * Returns the element that gets the focus when a dialog that opens now has closed. For a dialog opened from a
+ * menu, whose entry disappears, that is the button that opened the menu.
  */
 export function findOpener(): HTMLElement | null {
   const focused = document.activeElement

@@ -2,8 +2,8 @@ import { briefNames } from '@/utils/briefNames'
 import { useNotifications } from './notifications'
 
 /**
- * Asks the employee to inform guardians when an event is taken back that they may have been notified of
- * today, such as an arrival or a ride.
+ * Asks the employee to inform the guardians after an event of today, such as an arrival, was recorded by
+ * mistake: they may already have been notified of it.
  */
 export function tellWrongNews(event: string, names: readonly string[]) {
   if (!names.length) return

@@ -201,8 +201,8 @@ export function createAuthSession(
   }
 
   /**
-   * Signs this tab out, but not the browser, whose session belongs to another account or may do so. The
-   * tab stays signed out after a reload.
+   * Signs out this tab only, because the browser's session belongs to another account, or may do so. The tab
+   * stays signed out after a reload.
    */
   function abandon() {
     loggedOut = true

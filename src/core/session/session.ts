@@ -146,10 +146,7 @@ function followSignIn(token: string, router: Router) {
   }
 }
 
-/**
- * Reacts to a sign-in in another tab that stores its token for itself only: the server tells which account
- * it was.
- */
+/** Reacts to a sign-in in another tab whose token this tab can't read. Asks the server which account it was. */
 async function followHiddenSignIn() {
   const { value: pause } = sessionPause
   const tokens = pause && (await askWhoSignedIn().catch(() => undefined))
@@ -189,8 +186,7 @@ function followWhileAside(router: Router) {
     if (!isOver) authSession.keepOwn(accessToken)
     const token = authSession.getAccess()
     if (token && !(isOver && token === accessToken)) return followSignIn(token, router)
-    // This session has ended, and somebody has signed in since, in a tab that stores its token for itself
-    // only.
+    // This session has ended, and somebody has signed in since, in a tab whose token this one can't read.
     if (hasSignedOut() || !pauseForInput(router)) giveWay(router)
   })
 }

@@ -20,7 +20,7 @@ const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session change
 
 const RENEW_BEFORE_SECONDS = 60
 /**
- * Time during which a failed renewal isn't repeated. The redirect to the sign-in page asks for one again
+ * Time during which a failed renewal isn't repeated: the redirect to the sign-in page would ask for it again
  * at once.
  */
 const PAUSE_AFTER_FAILURE_MS = 1_000

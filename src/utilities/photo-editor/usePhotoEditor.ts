@@ -62,7 +62,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
   const download = useResultDownload('다운로드를 시작하지 못했습니다. 사진을 직접 열어 저장해 주세요.')
   const question = useLateAnswer()
   let isGone = false
-  /** The next focus target, `to`, for when the new image is shown. Dropped if the user has moved the focus away from `from`. */
+  /** `to` moves the focus when the new image is shown, unless the user has moved it away from `from` meanwhile. */
   let handOver: { from: Element | null; to: () => unknown } | undefined
 
   const ratioNumber = computed(() => ratioOf(output.ratio))
