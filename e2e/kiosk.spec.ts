@@ -21,7 +21,7 @@ test('nobody gets past a running kiosk without its PIN, and the PIN unlocks ever
     await expect
       .poll(() => window.evaluate(async () => !!(await navigator.serviceWorker.getRegistration())))
       .toBe(true)
-    // The message that the service worker sends to a page when somebody taps a notification.
+    // Simulate the message that the service worker sends to a page when somebody taps a notification.
     await window.evaluate(() => {
       const data = { type: 'ORVENA_OPEN_INBOX' }
       navigator.serviceWorker.dispatchEvent(new MessageEvent('message', { data }))

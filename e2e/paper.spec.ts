@@ -52,7 +52,7 @@ test('prints for a family when its child came and left', async ({ page, server }
 })
 
 for (const [what, path, first, last] of [
-  // On some days the rooms close earlier.
+  // The last hour differs, because the rooms close earlier on some days.
   ['the rooms of a day', 'space-booking', '연습실 A', /^\d\d:00$/],
   ['a bracket', 'tournament-brackets/00000000-0000-4000-8000-0000000a8750', '16강', /^준결승 2경기 승자$/],
 ] as const)

@@ -14,7 +14,7 @@ test("records a member's payment for two lessons, notifies the member, and shows
   const second = items.nth(1)
   await second.getByRole('combobox', { name: '수업' }).click()
   await page.getByRole('option', { name: '유아부' }).click()
-  // The last payment for this lesson was a pass.
+  // The form suggests a pass, because the last payment for this lesson was one.
   await second.getByRole('radio', { name: '기간제' }).click()
   // Correct a digit in the middle: the cursor must stay there.
   const amount = second.getByRole('textbox', { name: '금액' })

@@ -108,7 +108,7 @@ export function screensInPage() {
       const failure = viewer.querySelector('[role=alert]')
       if (failure) throw new Error(`PDF: ${failure.innerText}`)
       const [, page, count] = /(\d+) \/ (\d+)쪽/.exec(viewer.innerText) ?? []
-      // While a page is being drawn, neither button is free.
+      // While a page is being drawn, both buttons are disabled.
       if (page === count && (count === '1' || !back.disabled)) return Number(count)
       if (!on.disabled) on.click()
     })

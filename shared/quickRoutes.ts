@@ -1,4 +1,4 @@
-/** A screen to jump to, or a group of them. Paths are whole route paths. */
+/** A screen that the user can open from a menu, or a group of them. Paths are complete: "/center/A1/member". */
 export type QuickRoute = { label: string; path: string } | { label: string; children: QuickRoute[] }
 
 type Screen = [label: string, path: string]

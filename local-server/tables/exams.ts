@@ -389,7 +389,7 @@ export function shownExam(call: Call) {
 /** Returns the revision that the member's device uses. It changes with every saved answer. */
 export const attemptRevision = ({ revision, saves }: ParticipantRow) => revision + saves
 
-/** The exam as the member's side may see it: no solution before it was published. */
+/** Returns a member's exam as the member and guardians may see it: without solutions until they are published. */
 export function shownAttempt(call: Call, row: ParticipantRow): AttemptRecord {
   const exam = call.rows(exams).get(row.exam)
   settle(call, exam, row)

@@ -163,7 +163,7 @@ const HAPPENED = {
   boarding: '에 차량에 탑승했습니다',
   off: '에 차량에서 하차했습니다',
 }
-/** Notifies guardians of a record. */
+/** Notifies a member's guardians of an event that has just been recorded, such as an arrival. */
 export function tellGuardians(call: Call, member: number, alert_type: keyof typeof HAPPENED, refusal = '') {
   const { name } = call.rows(members).get(member)
   const time = seoulTime(call.world.now.toISOString()).slice(11, 16)

@@ -23,7 +23,7 @@ export function guardDoubleClicks() {
     (event) => {
       const target = event.target as Element
       const panel = target.closest('[role$=dialog], [role=menu], [role=listbox]')
-      // Browsers repeat a click on a label on its control.
+      // After a click on a label, browsers send another click to its control.
       const control = target.closest('button, a, input') ?? target.closest('label')?.control ?? panel
       const isClosing = panel?.matches('[data-state=closed]')
       const isSecond =

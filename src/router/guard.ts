@@ -47,7 +47,7 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
     if (to.path === '/login' && isOnTheWayOut()) return true
     if (to.path === '/login' || to.path === '/signup') {
       const target = resolvePostLoginTarget(to.query)
-      // Enter the centre, as after a sign-in on that page.
+      // Without an active centre, enter the one of the address, as a sign-in does.
       if (!center) await enterTargetCenter(target)
       return target
     }
@@ -73,7 +73,7 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   const home = homeInstead(to, role, code)
   if (!mayOpen(to, role)) return otherView ?? turnAway(home)
   const { ownMembers } = to.meta
-  // Notices about a sign-up contain the same address for employees and families.
+  // Notifications about a lesson's sign-ups lead employees and families to the same address.
   const member = ownMembers ? to.params.id : otherView && to.query.member_id
   if (role !== 'member' || !member) return true
   const own = await listMyMembers(code).catch(() => undefined)
