@@ -92,6 +92,7 @@ it('distinguishes a booked member from another one of the same name', async () =
 
 it.each([
   ['owner', '대리 예약', true],
+  ['owner', '정도윤 예약 변경', false],
   ['member', '예약하기', false],
 ])('offers %s a time of today that has begun: %s, %s', async (account, label, isOffered) => {
   const begun = { date: day(0), start_time: '00:00', end_time: '00:50', state: 'open' }

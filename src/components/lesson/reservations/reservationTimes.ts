@@ -15,8 +15,8 @@ const startOf = ({ date, start_time: start }: ReservationSlot) => momentOf(`${da
 export const memberDeadline = (slot: ReservationSlot, hours = 0) => startOf(slot) - hours * HOUR
 
 /**
- * Returns the times of a date that can still be booked, without the one that a moved booking already has. Staff can also book
- * times that have begun, for members who came without a booking.
+ * Returns the times of a date that can still be booked. `own`: the time of the booking that is moved. Staff can also make new
+ * bookings for times that have begun, for members who came without one.
  */
 export const offeredTimes = (
   { slots, can_manage }: Pick<ReservationDay, 'slots' | 'can_manage'>,
@@ -29,6 +29,6 @@ export const offeredTimes = (
       slot.date === date &&
       slot.state !== 'cancelled' &&
       slot.remaining > 0 &&
-      (can_manage || startOf(slot) > now) &&
+      ((can_manage && own === undefined) || startOf(slot) > now) &&
       !sameKey(slot.id, own),
   )
