@@ -3,7 +3,6 @@ import { readAttendanceRoster, type AttendanceNoticeKind, type AttendanceRoster 
 import { readLesson, type Lesson } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
 import { useNamesakes } from '@/composables/useNamesakes'
-import { readIfPossible } from '@/core/readIfPossible'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -37,8 +36,9 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
-  /** The lesson; undefined if it can't be loaded. The server's list is then used unchanged. */
+  /** The lesson; undefined until it has loaded. The server's list is then used unchanged. */
   const record = shallowRef<Lesson>()
+  let shown: AttendanceRoster = { records: [] }
   const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
@@ -50,13 +50,10 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     key: date,
     read: async (day, signal) => {
       take([])
-      // For departures, the lesson is needed only to leave out times that no longer exist.
-      const reading = kind === 'ATTENDANCE' && readRecord()
+      // The list doesn't wait for the lesson.
+      if (kind === 'ATTENDANCE') readRecord(signal).catch(() => undefined)
       const answer = await readAttendanceRoster(center, lesson, day, signal)
-      const hours = new Set(rosterRows(answer, day).map((row) => row.slot))
-      const present = await (reading || (hours.size > 1 ? readRecord() : undefined))
       if (signal.aborted) return ''
-      record.value = present
       show(answer, day)
       return typeof answer.lesson === 'string' ? answer.lesson : ''
     },
@@ -76,6 +73,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     called,
     title: load.data,
     record,
+    readRecord,
     loading: load.loading,
     loadError: load.error,
     reload: load.reload,
@@ -89,8 +87,14 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     decide,
   }
 
-  function readRecord() {
-    return readIfPossible((signal) => readLesson(center, lesson, signal))
+  /** Loads the lesson, and removes days and times that it no longer has from the rows. Their marks stay. */
+  async function readRecord(signal: AbortSignal) {
+    record.value = await readLesson(center, lesson, signal)
+    const present = new Map(rosterRows(shown, date.value, record.value).map((row) => [row.id, row]))
+    for (const row of rows.value) {
+      const { slot: time, isExpected } = present.get(row.id)!
+      Object.assign(row, { slot: time, isExpected })
+    }
   }
 
   function take(now: RosterRow[]) {
@@ -99,6 +103,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   function show(answer: AttendanceRoster, day: string) {
+    shown = answer
     take(rosterRows(answer, day, record.value))
     if (!slots.value.includes(slot.value)) slot.value = ''
   }

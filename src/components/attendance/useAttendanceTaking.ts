@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { readAttendanceRoster, saveAttendance, type AttendanceChange } from '@/api/attendance'
 import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { readBeforeWrite } from '@/composables/recordEdits'
@@ -77,6 +77,10 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   )
   const changed = computed(() => rows.value.filter((row) => row.member_id && editsOf(row).size))
   const ordered = (list: RosterRow[]) => byName(matching(list, search.value), isDescending.value)
+  // "전체 출석" may be pressed before the lesson has loaded, which tells who isn't expected after all.
+  watch(roster.record, () => {
+    for (const row of rows.value) if (!row.isExpected && atOnce.delete(row.id)) row.status = statusOf(row)
+  })
 
   return reactive({
     ...roster,

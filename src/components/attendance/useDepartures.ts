@@ -7,6 +7,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { onPageReturn } from '@/core/pageReturn'
+import { readIfPossible } from '@/core/readIfPossible'
 import { formatCount } from '@/utils/count'
 import { momentOf, seoulDate, todayInSeoul } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
@@ -37,7 +38,7 @@ export function useDepartures(center: string, lesson: string) {
   const speak = useMemberTitleText()
   const ask = useAsk()
   const selected = ref(new Set<string>())
-  /** Rows selected by "전체 하원", if it selected rows with different start times. */
+  /** Rows selected by "전체 하원". */
   let atOnce = new Set<string>()
   const nameOrder = ref<Direction>('asc')
   const timeOrder = ref<Direction>('')
@@ -142,8 +143,7 @@ export function useDepartures(center: string, lesson: string) {
 
   function selectAll() {
     selected.value = new Set(selectable.value)
-    const hasGroups = new Set(candidates.value.flatMap((row) => row.slot || [])).size > 1
-    atOnce = new Set(hasGroups ? selected.value : [])
+    atOnce = new Set(selected.value)
   }
 
   async function toggleAll() {
@@ -161,22 +161,25 @@ export function useDepartures(center: string, lesson: string) {
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
-  /** Asks before "전체 하원" includes members whose lesson has just started or hasn't started yet. */
+  /** If "전체 하원" selected several start times, returns the rows whose lesson has just started or hasn't started yet. */
+  function findStaying() {
+    const together = rows.value.filter(({ id }) => atOnce.has(id))
+    const hasGroups = new Set(together.flatMap((row) => row.slot || [])).size > 1
+    return hasGroups ? together.filter((row) => beginsAfter(row, date.value, -LATE_DEPARTURE)) : []
+  }
+
+  /** Asks before "전체 하원" includes them. */
   async function mayLeave() {
-    const chosen = rows.value.filter(({ id }) => selected.value.has(id))
-    const staying = chosen.filter(
-      (row) => atOnce.has(row.id) && beginsAfter(row, date.value, -LATE_DEPARTURE),
-    )
+    const staying = findStaying()
     if (!staying.length) return true
-    const whom = await askWhoIsMeant(ask, chosen.length - staying.length, {
+    const whom = await askWhoIsMeant(ask, selected.value.size - staying.length, {
       title: `${formatCount(staying.length)}명도 하원으로 저장할까요?`,
       message: `${withParticle(groupText(staying), '은')} 아직 수업 시간입니다.`,
       only: '나머지만 저장',
       all: '모두 하원으로 저장',
       anyway: '모두 하원으로 저장',
     })
-    if (whom === 'fitting')
-      selected.value = new Set(chosen.filter((row) => !staying.includes(row)).map(({ id }) => id))
+    if (whom === 'fitting') for (const { id } of staying) selected.value.delete(id)
     if (whom) atOnce = new Set()
     return !!whom
   }
@@ -185,6 +188,8 @@ export function useDepartures(center: string, lesson: string) {
   async function save(saved: (people: ToTell) => unknown) {
     busy.value = true
     await choosing
+    // After a move of the lesson, members may still have their former hour.
+    if (findStaying().length) await readIfPossible(roster.readRecord)
     busy.value = false
     if (!(await mayLeave())) return
     const sent = selectable.value.filter((id) => selected.value.has(id))

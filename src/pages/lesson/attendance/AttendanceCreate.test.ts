@@ -502,6 +502,24 @@ it('expects only members whom the lesson still has on that day and at that hour,
   await says('총 3명')
 })
 
+it('shows the list before the lesson, and then takes back marks of "전체 출석" for members of its former days', async () => {
+  const { wrapper, today } = await open()
+  wrapper.unmount()
+  const body = await request.get<AttendanceRoster>('A1', '/lesson/1/attendance/', {
+    params: { attendance_date: today },
+  })
+  server.world.faults = [{ route: 'GET /lesson/{id}/attendance/', status: 200, body, times: Infinity }]
+  server.world.rows(lessons, 'A1').get(1).lesson_days = [weekdayOf(daysLater(today, 1))]
+  const lesson = server.hold('GET /lesson/{id}/')
+  await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  await press('전체 출석/해제')
+  lesson.release()
+  await says('총 0명')
+  await press('저장')
+  await says('변경된 출석 정보가 없습니다.')
+})
+
 it('says on other days that a course of single dates is not held', async () => {
   const { wrapper, today } = await open()
   wrapper.unmount()

@@ -6,6 +6,8 @@ import { attends, members } from '../../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, fill, notices, press, says } from '../../../../tests/page'
+import type { AttendanceRoster } from '@/api/attendance'
+import { request } from '@/api/request'
 import { normalizeLeaveTime } from '@/components/attendance/rosterRows'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import { momentOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
@@ -45,12 +47,15 @@ function splitInGroups(time: string) {
     lesson_days: [...WEEKDAYS],
     lesson_times: ['17:00', '18:00'],
   })
-  for (const [at, child] of server.world.rows(members, 'A1').rows.filter(attends(1)).slice(0, 3).entries())
+  const children = server.world.rows(members, 'A1').rows.filter(attends(1)).slice(0, 3)
+  for (const [at, child] of children.entries()) {
+    child.status = '이용중'
     child.lesson_schedules = child.lesson_schedules.map((one) => ({
       ...one,
       attendance_days: [weekdayOf(today)],
       time_slot_map: { [weekdayOf(today)]: at < 2 ? '17:00' : '18:00' },
     }))
+  }
 }
 
 it('records departures in two rounds, and informs only the guardians of children who have just left', async () => {
@@ -87,6 +92,34 @@ it.each([
     await says(`${count}명에게 하원 알림을 전송합니다.`)
   },
 )
+
+it.each([
+  [
+    'all others have left already',
+    () => {
+      for (const index of [0, 1]) entryOf(index).leave_time = `${todayInSeoul()}T17:50:00`
+    },
+    1,
+  ],
+  [
+    'the lesson has moved, and members still have their former hours',
+    async () => {
+      const params = { attendance_date: todayInSeoul() }
+      const body = await request.get<AttendanceRoster>('A1', '/lesson/1/attendance/', { params })
+      const route = 'GET /lesson/{id}/attendance/'
+      server.world.faults.push({ route, status: 200, body, times: Infinity })
+      server.world.rows(lessons, 'A1').get(1).lesson_times = ['16:00']
+    },
+    3,
+  ],
+])('sends home the group of 18:00 without asking if %s', async (_when, arrange, count) => {
+  splitInGroups('17:57')
+  await arrange()
+  await open()
+  await press('전체 하원/해제')
+  await press('저장')
+  await says(`${count}명에게 하원 알림을 전송합니다.`)
+})
 
 it('asks about the next group also if a child is taken out right after "전체 하원"', async () => {
   splitInGroups('17:57')
