@@ -30,7 +30,7 @@ async function open(address = '', user = 'owner') {
   await settled()
   return opened
 }
-/** Opens the last step for guests with the given names, one a line. */
+/** Adds guests as recipients, one for each line of `names`, and opens the wizard's last step. */
 async function compose(names: string) {
   const opened = await open('/issue?template=4')
   await press('대상자 선택')

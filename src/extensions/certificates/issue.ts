@@ -260,8 +260,8 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   }
 
   /**
-   * Saving a draft isn't recognised as a repetition by the server: after a request without a response, the
-   * stored drafts are loaded and compared.
+   * The server doesn't recognise a repeated request to save a draft. After a request without a response, the stored drafts are
+   * loaded and compared.
    */
   function createSaves() {
     const isCurrent = stillCurrent()

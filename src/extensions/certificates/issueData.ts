@@ -45,7 +45,7 @@ export function completeIssueData(given: Partial<CertificateIssueData>, basis: B
   }
 }
 
-/** Prepares a certificate's data for new certificates. With `correct`, the new certificate replaces it. */
+/** Returns the initial data for a copy of the certificate `source`. With `correct`, the new certificate replaces that one. */
 export function asBeginning(
   { correction_of_id, correction_reason, ...data }: CertificateIssueData,
   source: Id,

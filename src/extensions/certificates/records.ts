@@ -11,7 +11,7 @@ export interface CertificateLayout {
   show_logo: boolean
   show_stamp: boolean
   font: 'myeongjo' | 'gothic'
-  /** Points. */
+  /** In typographic points. */
   font_size: number
   line_height: number
   align: 'center' | 'left'

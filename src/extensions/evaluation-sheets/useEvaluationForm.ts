@@ -133,7 +133,7 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     return contested
   }
 
-  /** Builds the request's body. It contains the criteria in exactly one of the three formats. */
+  /** Builds the request's body. It names the source of the criteria, or contains them if they are custom. */
   function creationOf({ title, date, criteria, schema, lessonIds, recipients }: EvaluationFormValues) {
     const values = {
       lesson_ids: lessonIds,

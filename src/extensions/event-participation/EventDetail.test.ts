@@ -346,7 +346,7 @@ it('copies an event exactly once, even if the response is lost', async () => {
   server.world.faults.push({ route: 'POST /event-participation/events/{id}/copy/', lost: true })
   await press('복사하고 열기')
   await says('다시 눌러도 한 번만 처리됩니다.')
-  // A different name would create a second event.
+  // The name is locked: changing it would create a second event.
   expect(field('새 행사명').closest('fieldset')!.disabled).toBe(true)
   await press('복사하고 열기')
   await vi.waitFor(() => expect(router.currentRoute.value.params.eventId).not.toBe('1'))

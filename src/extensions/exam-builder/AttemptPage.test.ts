@@ -56,7 +56,7 @@ it('warns once when signing out from any page that unsent answers will be delete
   await server.signIn('member')
   const { router, wrapper } = await open()
   let address = ''
-  // As in the app, the exam's page doesn't stay open: it would store the answers again.
+  // Close the exam's page on navigation, as the app does. Otherwise it would store the deleted answers again.
   router.afterEach(({ path }) => {
     address = path
     wrapper.unmount()

@@ -52,9 +52,7 @@ export interface ExamGradeBody {
   participants: (RevisionRef & { comment: string; grades: Record<string, ExamGrade> })[]
   reason: string
 }
-/**
- * A common body for the four steps after grading. The server reads only the fields that belong to the step.
- */
+/** The body for each `ExamReviewStep`. The server reads only the fields that belong to the step. */
 export interface ExamReviewBody {
   exam_revision: number
   participants: RevisionRef[]
@@ -67,12 +65,13 @@ export interface ExamReviewBody {
   recheck_manual: boolean
   reason: string
 }
+/** Steps after grading. `correction`: of an accepted answer. `transfer`: copies the scores to the grades. */
 export type ExamReviewStep = 'publish' | 'notifications' | 'correction' | 'transfer'
 interface ReviewRow {
   id: string
   name: string
 }
-/** Preview of a step after grading. The fields depend on the step. */
+/** Preview of an `ExamReviewStep`. The fields depend on the step. */
 export interface ExamReviewPreview extends Partial<Omit<ResultNoticePreview, 'token'>> {
   token: string
   results?: (ReviewRow & {

@@ -8,7 +8,7 @@ import type { AttemptRecord, AttemptSave } from './records'
 const BEGIN = Date.parse('2026-03-02T01:00:00Z')
 const ACCOUNT = 5
 const GRACE = 5_000
-/** How far the device's clock is ahead: as little as a slow response takes. */
+/** Milliseconds by which the device's clock is ahead: no more than the delay of a slow response. */
 const AHEAD = 10_000
 const refusal = (status: number) => ({ response: { status, data: { detail: '안 됩니다.' } } })
 const settled = () => new Promise((done) => setImmediate(done))
@@ -465,7 +465,7 @@ describe('an attempt on two devices', () => {
     await poll()
     await settled()
     expect([state.hasConflict, state.answers]).toEqual([false, { a: '하나' }])
-    // This time the device learns of the new deadline from its own save.
+    // Change the deadline again. Now the device learns of it when it saves, not by polling.
     EVENTS.extend(exam)
     await exam.through()
     expect(state.hasConflict).toBe(false)

@@ -50,7 +50,7 @@ export interface GradeSubject {
   scope: string
   /** Best first. */
   grades: string[]
-  /** In the order of `grades`; empty if grades are entered by hand. */
+  /** The score limit of each grade, in the order of `grades`; empty if grades are entered by hand. */
   bands: GradeBand[]
   extra_fields: GradeOfficialField[]
 }

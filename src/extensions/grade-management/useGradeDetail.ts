@@ -177,7 +177,7 @@ export function useGradeDetail(code: string, id: string) {
   async function save(one?: GradeEntry) {
     if (isBusy.value || !exam.value) return false
     forget()
-    // If the other pages can't be loaded, save at least the typed scores.
+    // New score limits also change grades on other pages of the list. If these can't be loaded, save at least the typed scores.
     const takesAll = !one && newBands.concernOthers.value
     if (takesAll && !(await write.run(newBands.readOthers)) && !isUnsaved.value) return false
     const wanted = () =>

@@ -11,7 +11,7 @@ export function useGradeSelection(entries: GradeEntries, choice: EntryList['choi
     ids,
     /** The chosen entries as stored on the server. */
     rows: computed(() => choice.rows.value.map((row) => entries.originals.value[row.id] ?? row)),
-    /** The page on screen, without unsaved edits. */
+    /** The entries on the current page, without unsaved edits. */
     page: reactive({
       rows: computed(() => Object.values(entries.originals.value)),
       count: entries.count,

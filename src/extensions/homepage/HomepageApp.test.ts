@@ -63,7 +63,7 @@ it.each(['디자인·표시 순서', '자주 묻는 질문'])(
     const up = label.replace('아래로', '위로')
     await press(up)
     await settled()
-    // In a list of two the item is first again: its "위로" button is disabled, so "아래로" has the focus.
+    // If the list has only two items, the moved one is first again. Its "위로" button is then disabled, so "아래로" has the focus.
     expect(named()).toBe(button(up).disabled ? label : up)
   },
 )

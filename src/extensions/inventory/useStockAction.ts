@@ -8,7 +8,7 @@ import { STOCK_ACTIONS } from './stockActions'
 import { FAILED } from '../shared/texts'
 import type { StockTask } from './useItemDialogs'
 
-/** Pages that are searched for what colleagues have issued since the dialog was opened. */
+/** Maximum number of pages searched for goods that colleagues have issued since the dialog was opened. */
 const MOST_PAGES = 10
 const PAGE_SIZE = 100
 
@@ -151,7 +151,7 @@ export function useStockAction(
     return given
   }
 
-  /** Fills in the stored quantities when another location is chosen. Changes by colleagues don't overwrite the count. */
+  /** Fills in the stored quantities when the user chooses a location. A colleague's later change doesn't overwrite the input. */
   function fillCounted() {
     const counted = balanceAt(form.location)
     form.quantity = String(counted?.available ?? 0)

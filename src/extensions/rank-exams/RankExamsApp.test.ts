@@ -236,7 +236,7 @@ it('adds candidates, except those whom a colleague has added meanwhile', async (
   await press('2명 추가')
   await says('대상자 3명')
   expect(entriesOf(3).map(({ member_id }) => member_id)).toEqual([1, 2, 3])
-  // The next grade up, with its own rubric.
+  // By default the target is the next higher grade, with that grade's own rubric.
   expect(entriesOf(3)[1]).toMatchObject({
     grade: { from_name: '초록띠', to_name: '파란띠' },
     rubric: { name: '태권도 기본 심사' },
@@ -367,7 +367,7 @@ it('gives the new grade to candidates who pass, shows it to the family, and corr
   await says('확정 10명 · 공개 10명')
   expect(entriesOf(1)[1]!.published).toMatchObject({ result: null, praise: passed!.praise })
 
-  // She has passed another exam since then.
+  // The member has passed another exam since then.
   const tags = memberOf(passed!.member_id).tags as number[]
   const later = tags.map((tag) => (tag === passed!.grade.to_tag_id ? tag + 1 : tag))
   memberOf(passed!.member_id).tags = later
@@ -381,7 +381,7 @@ it('gives the new grade to candidates who pass, shows it to the family, and corr
   expect(entriesOf(1)[1]).toMatchObject({ result: 'fail', needs_publish: true })
   expect(memberOf(passed!.member_id).tags).toEqual(later)
 
-  // The result was hidden from her family. Publishing again must send only what the user ticks.
+  // The correction has hidden the result from the family. Publishing again must send only the parts that the user ticks.
   await press('결과 공개 · 1명')
   await says('이미 결과를 공개한 1명')
   expect(button('선택 1명에게 결과 공개').disabled).toBe(true)
@@ -408,7 +408,7 @@ it('keeps a grade that a colleague has given since, unless the user confirms rep
   await press('결과 확정·승급 반영')
   await says('확정 8명 · 공개 0명')
   expect([mine!.tags, other!.tags]).toEqual([[12], [12]])
-  // The next step concerns the other candidates.
+  // The seven candidates whose result has just been finalized stay selected for the next step.
   await vi.waitFor(() => button('결과 공개 · 7명'))
 
   await press('심사 더보기')

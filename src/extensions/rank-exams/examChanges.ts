@@ -13,7 +13,10 @@ export const examValuesOf = ({ title, date, time, location, notes }: RankExamVal
 })
 const NAMES = { title: '심사명', date: '심사일', time: '시간', location: '장소', notes: '안내사항' }
 
-/** Saves the details of an exam repeatedly. The server doesn't support idempotency keys for this request. */
+/**
+ * Saves the details of an exam. The server doesn't support idempotency keys for this request: after one without a response, the
+ * exam is loaded to see whether it was saved.
+ */
 export function createExamChanges(code: string, exam: RankExam) {
   /** The exam as last returned by the server. */
   let known = exam

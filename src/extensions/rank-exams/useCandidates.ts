@@ -24,7 +24,7 @@ export function useCandidates(
   const track = computed(() => settings.tracks.find(({ id }) => id === trackId.value))
 
   const selection = ref<{ id: number; name: string }[]>([])
-  /** All members who have been on a page so far, by id. */
+  /** All members that the search has loaded so far, by id. */
   const seen = shallowReactive(new Map<number, RankExamMember>())
   const choices = reactive(new Map<number, Choice>())
   const isCandidate = ({ id }: { id: number }) => exam.value.entries.some(({ member_id }) => member_id === id)

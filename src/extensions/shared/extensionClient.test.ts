@@ -6,7 +6,7 @@ import { accessTokenCopy } from '@/core/session/authSession'
 import * as download from '@/utils/download'
 import { createExtensionClient, saveExtensionFile } from './extensionClient'
 
-/** Records the keys of the writes. Each entry of `statuses` makes the next request fail. */
+/** Collects the `request_id` of each request in `keys`. Each entry of `statuses` makes one request fail. */
 function server() {
   const keys: string[] = []
   const statuses: number[] = []

@@ -32,8 +32,9 @@ export function createSignedWrite<Answer>(
   }
 
   /**
-   * `body` is the signed content, without the password sent along with it. `isEarlier`: the server has an
-   * earlier version, without the latest changes. `isOwn`: `false` if somebody else may have signed.
+   * Submits the document and returns the signed one. `body` is the signed content, without the password that `send` adds. In the
+   * result, `isEarlier` means that the server has a version without the latest changes; `isOwn` is `false` if somebody else may
+   * have signed.
    */
   async function sign(body: object, send: () => Promise<Answer>) {
     const earlier = sent.length ? await find() : undefined

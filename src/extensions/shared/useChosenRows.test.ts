@@ -6,7 +6,7 @@ import { useChosenRows } from './useChosenRows'
 const row = (id: number, revision = 1) => ({ id, revision })
 const rowsFrom = (first: number, length: number) => Array.from({ length }, (_, at) => row(first + at))
 
-/** A list of `count` records. Each call of `answer` resolves requested pages. */
+/** A list of `count` records. Requested pages arrive only when the test calls `answer`. */
 function list(count: number) {
   const filters = reactive({ search: '' })
   const answers: (() => void)[] = []

@@ -9,7 +9,7 @@ import { useRecordForm } from './useRecordForm'
 
 const CONFLICT = Object.assign(new Error(), { isAxiosError: true, response: { status: 409, data: {} } })
 
-/** Opens the form of a record without lessons, which a colleague has saved first. */
+/** Opens a form whose record a colleague has changed meanwhile. */
 async function open(address: string) {
   const form = ref({ title: '내 행사', revision: 1 })
   const save = vi.fn(async () => {

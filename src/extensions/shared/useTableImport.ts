@@ -20,7 +20,7 @@ type ReadFile = (
 interface ImportPreview {
   token: string
   /**
-   * `otherName`: the name in the file, if the number belongs to a member with another name. Such a row isn't
+   * `otherName`: the name in the file, if the row's member number belongs to a member with another name. Such a row isn't
    * selected by default.
    */
   rows: { row: number; valid: boolean; otherName?: string }[]
@@ -127,7 +127,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
 /** Returns the texts of a row's cells. Missing cells become empty texts. */
 export const cellTexts = (row: SheetRow) => Array.from(row, (cell) => cell?.text ?? '')
 
-/** Returns the name in the file if the member with this number has another name. */
+/** Returns `given`, the name in the file, if it differs from `known`, the member's name. */
 export const otherNameOf = (known: string | undefined, given: string | undefined) =>
   known && given?.trim() && plainName(known) !== plainName(given) ? given.trim() : undefined
 

@@ -33,7 +33,7 @@ const FAILED = '저장하지 못했습니다. 다시 시도해 주세요.'
 /** The server may refuse refunds after an event has ended. */
 export const REOPEN_FIRST = '행사가 끝나서 거절되면 ‘다시 열기’를 먼저 해 주세요.'
 const NO_AMOUNT = '처리 금액을 1원 이상 입력해 주세요.'
-/** Error after saving a payment or documents. They have their own buttons; "저장" doesn't save them. */
+/** Message if saving a payment or documents got no response. "저장" doesn't save these: they have their own buttons. */
 const UNCERTAIN_RECORD = '처리 결과를 확인하지 못했습니다. 같은 버튼을 다시 눌러도 한 번만 기록됩니다.'
 
 /**

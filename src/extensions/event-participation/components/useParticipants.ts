@@ -59,7 +59,7 @@ export function useParticipants(options: {
     return { ...answer, withdrawn: answer.skipped_count ? await withdrawnAmong(targets) : [] }
   }
 
-  /** Returns the entries of people who weren't added again because they already have an entry, although they have withdrawn. */
+  /** Returns withdrawn entries of the people to add. The server skips these people, because they already have an entry. */
   async function withdrawnAmong(targets: Target[]) {
     const asked = { registration: 'cancelled', division_id: form.division_id, page: 1, page_size: 100 }
     const gone = await readIfPossible((signal) => api.entries(code, event().id, asked, signal))
@@ -152,8 +152,8 @@ export function useParticipants(options: {
     return { id, name, people }
   }
   /**
-   * Loads the event after a correction, whose response doesn't contain it. A failure is ignored, because the
-   * correction has been saved.
+   * Loads the event after a guest or team was updated, since that response doesn't contain it. A failure is ignored, because the
+   * update has been saved.
    */
   function showCorrected() {
     return api.event(code, event().id).then(refresh, () => undefined)

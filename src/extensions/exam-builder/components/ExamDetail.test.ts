@@ -69,7 +69,7 @@ it('copies an exam exactly once, even if the response is lost', async () => {
   const copy = async () => press('시험 복사', document.querySelector('[role=dialog]')!)
   await copy()
   await says('다시 눌러도 한 번만 처리됩니다.')
-  // A different selection of members would create a second exam.
+  // The option is locked: changing it would create a second exam.
   expect(field('선택한 1명도 새 시험에 추가').closest('fieldset')!.disabled).toBe(true)
   await copy()
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull())

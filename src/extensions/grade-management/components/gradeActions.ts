@@ -21,7 +21,7 @@ export interface GradeActionProps {
   action: GradeAction
   /** Unsaved edits that are sent with the action. */
   changes?: GradeEntryChanges[]
-  /** Texts about grades that changed with the score limits of the exam's grades, by entry id: "수학 C → B". */
+  /** By entry id, the grades that change because the exam has new score limits, such as "수학 C → B". */
   regraded?: Record<string, string>
   /** The entries on the current page. */
   shown?: GradeEntry[]
