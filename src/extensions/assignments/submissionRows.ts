@@ -22,7 +22,7 @@ export const submissionRow = (submission: AssignmentSubmission) => ({
 export type SubmissionRow = ReturnType<typeof submissionRow>
 export const isMissing = ({ status }: SubmissionRow) => status === STATES.pending
 
-/** Returns the selected members whose submission status hasn't changed between the two loads. */
+/** Returns the selected members whose submission status is the same in `before` and `now`. */
 export function stillTicked(
   ticked: (string | number)[],
   before: AssignmentSubmission[],

@@ -71,7 +71,7 @@ it('issues nothing that would print a broken placeholder instead of the name', a
   await says(broken)
   expect(button('대상자 선택').disabled).toBe(true)
 
-  // A copy of a certificate that was issued with the broken placeholder.
+  // Copy a certificate that was issued with a broken placeholder.
   rows()[0]!.content.body = '{{recipient_name} 님께 드립니다.'
   await open(`/issue?source=${rows()[0]!.id}`)
   await press('발급')

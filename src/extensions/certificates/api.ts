@@ -107,7 +107,7 @@ export async function certificatesErrorText(cause: unknown, fallback = FAILED) {
 export const problemText = ({ name, message }: CertificateProblem) =>
   name && message ? `${name}: ${message}` : message
 
-/** Returns the body of an error response. A request for a file gets it as a `Blob`. */
+/** Returns the body of an error response. If a file was requested, the body is a `Blob` and must be parsed. */
 export async function answerOf(cause: unknown): Promise<Record<string, unknown>> {
   const data = (cause as { response?: { data?: unknown } } | undefined)?.response?.data
   if (!(data instanceof Blob))

@@ -170,7 +170,7 @@ export const CERTIFICATE_VALUE_FIELDS = [
 ]
 export type CertificateValueField = (typeof CERTIFICATE_VALUE_FIELDS)[number]
 
-/** In the order of their buttons in the editor. */
+/** Placeholders for the texts, in the order of their buttons in the editor. */
 export const CERTIFICATE_PLACEHOLDERS = [
   { key: 'recipient_name', label: '대상자 이름' },
   { key: 'center_name', label: '센터명' },

@@ -23,7 +23,7 @@ export interface FormSettings {
 }
 export interface FormPermissions {
   view?: boolean
-  /** May send requests. */
+  /** May ask people to fill in forms. */
   request?: boolean
   /** May process submitted forms. */
   review?: boolean
@@ -89,6 +89,7 @@ export interface FormEvent {
   created_at: string
   reason?: string
 }
+/** A request to somebody to fill in a form, and the submitted form. */
 export interface FormRequest {
   id: number
   kind: FormKind
@@ -117,7 +118,7 @@ export interface FormRequestPage {
   page: number
   page_size: number
   server_time?: string
-  /** When the next request in the whole list expires. */
+  /** When the next form request in the whole list expires. */
   next_expiry?: string | null
 }
 
@@ -150,7 +151,7 @@ export interface FormReceipt {
   receipt_id?: string
 }
 
-/** Initial data of a new request, taken from the address. */
+/** Initial data of a new form request, taken from the address. */
 export interface ComposeLaunch {
   /** Kind of form. The first confirmed template of this kind is preselected. */
   compose?: string

@@ -6,16 +6,13 @@ type Dated = Pick<FormRequest, 'status' | 'expires_at'>
 export const isAwaited = (status: FormRequestStatus | undefined) =>
   status === 'waiting' || status === 'revision_requested'
 
-/** Returns when a request expires, in milliseconds, or `undefined` if it can't. */
+/** Returns when a form request expires, in milliseconds, or `undefined` if it can't expire. */
 export function requestDeadline({ status, expires_at }: Dated): number | undefined {
   const time = isAwaited(status) && expires_at ? momentOf(expires_at) : NaN
   return Number.isNaN(time) ? undefined : time
 }
 
-/**
- * Returns the current status. A request counts as expired as soon as its deadline has passed, before the
- * server reports it.
- */
+/** Returns the current status. A form request counts as expired at its deadline, even before the server reports it. */
 export function effectiveRequestStatus(request: Dated, now: number): FormRequestStatus {
   const deadline = requestDeadline(request)
   return deadline !== undefined && deadline <= now ? 'expired' : request.status

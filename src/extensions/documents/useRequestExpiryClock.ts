@@ -12,9 +12,8 @@ const LONGEST_TIMER_MS = 2 ** 31 - 1
 export type RequestExpiryClock = ReturnType<typeof useRequestExpiryClock>
 
 /**
- * Keeps track of which requests on screen have expired, by the server's time, and reloads the list when
- * requests outside the page expire. Uses a single timer, for the next deadline, and checks again when the
- * user returns to the page.
+ * Keeps track of which form requests on screen have expired, by the server's time, and reloads the list when others expire. Uses
+ * a single timer, for the next deadline, and checks again when the user returns to the page.
  */
 export function useRequestExpiryClock(list: {
   rows: MaybeRefOrGetter<readonly FormRequest[]>
@@ -27,7 +26,7 @@ export function useRequestExpiryClock(list: {
   )
   const now = ref(clock.now())
   let nextListExpiry: number | undefined
-  /** The last opened request, which may be on another page of the list. */
+  /** The last opened form request, which may be on another page of the list. */
   let opened: FormRequest | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let isReloadDue = false

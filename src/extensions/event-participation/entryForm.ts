@@ -12,7 +12,7 @@ export interface EntryForm extends Omit<EntryValues, 'score' | 'rank' | 'awards'
   refund_due: number | null
 }
 
-/** Converts stored values to form values. Accepts a part of them. */
+/** Converts stored values, or only some of them, to form values. */
 export const asTyped = ({ score, rank, awards, ...values }: Partial<EntryValues>): Partial<EntryForm> => ({
   ...values,
   ...(score !== undefined && { score: String(score ?? '') }),

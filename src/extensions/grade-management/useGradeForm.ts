@@ -105,7 +105,7 @@ export function useGradeForm(code: string, examId: string) {
     }
   }
 
-  /** Adds the lessons and members that the lesson field has preselected to `begun`, so that they don't count as edits. */
+  /** Copies to `begun` the lessons and members that the lesson field has preselected, so that they don't count as edits. */
   function takeChosen(choice: { lessonIds: number[]; members: LessonMember[] | null } | null) {
     if (!choice || !begun.value) return
     begun.value.exam.lesson_ids = [...choice.lessonIds]

@@ -8,7 +8,7 @@ import type { GradeEntries } from './useGradeEntries'
 
 /** Finds entries on other pages whose grades change because the score limits (bands) of the exam's grades have changed. */
 export function useNewBands(code: string, id: string, { exam, rows, originals, regrade }: GradeEntries) {
-  /** Whether score limits may have changed: the exam's form says so in the address, or a shown entry gets another grade. */
+  /** Whether score limits may have changed: the exam's form has added this to the address, or a shown entry gets another grade. */
   const areNew = ref(useRoute().query.bands === 'changed')
   const showNow = computed(() => Object.values(originals.value).some((entry) => regrade(entry) !== entry))
   watch(showNow, (now) => now && (areNew.value = true))

@@ -66,7 +66,7 @@ export interface ScoreBody {
   praise: string
   improvement: string
   reason: string
-  /** Omitted by users who can't see the note: an empty one would delete it. */
+  /** Left out if the user can't see the note: an empty one would delete it. */
   internal_note?: string
   correction_reason: string
   keep_current_grade: boolean

@@ -4,7 +4,7 @@ interface Tagged {
   tags: { id: number }[]
 }
 
-/** Returns the member's levels on a track. There should be one at most, but tags can also be set by hand. */
+/** Returns the member's grades on a track. There should be at most one, but tags can also be set by hand. */
 export const heldLevels = ({ tags }: Tagged, track: GradeTrack | undefined) =>
   (track?.levels ?? []).filter(({ tag_id }) => tags.some(({ id }) => id === tag_id))
 

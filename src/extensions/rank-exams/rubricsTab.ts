@@ -1,6 +1,6 @@
 const NAME = 'rankExamRubrics'
 
-/** Opens the list on its rubrics tab. The tab has no address of its own, so the request is kept in the history state. */
+/** Opens the exam list on its rubrics tab. The tab has no address of its own, so the history state tells to open it. */
 export const rubricsTab = {
   /** State for the navigation to the list. */
   state: { [NAME]: true },

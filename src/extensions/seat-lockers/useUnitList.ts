@@ -101,7 +101,7 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
 
   watch(kinds, (offered) => offered.includes(kind.value) || (kind.value = offered[0]!))
   watch(kind, showAll, { flush: 'sync' })
-  // Start with the first kind after returning to the page: saved filters may belong to the other one.
+  // After returning to the page, show the first kind (lockers or seats) again: saved filters may belong to the other one.
   useListViewState('space-kind', { kind })
   kind.value = kinds.value[0]!
   // Load the list again on a new day, when other assignments are overdue.

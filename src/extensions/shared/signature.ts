@@ -12,8 +12,8 @@ export interface SignatureRecord {
 const PART = 100
 
 /**
- * Splits a stroke into lines of at most 100 steps, each starting where the previous one ended, so that only
- * the last line is drawn again while a stroke grows.
+ * Splits a stroke into lines of at most 100 segments, each starting where the previous one ended, so that only the last line is
+ * drawn again while a stroke grows.
  */
 export function linesOf(stroke: SignaturePoint[]) {
   const lines: SignaturePoint[][] = []

@@ -14,9 +14,9 @@ export function createSignedWrite<Answer>(
   /** Returns the signed document from any attempt, or `undefined` if it isn't signed yet. */
   find: () => Promise<Answer | undefined>,
   /**
-   * Needed if several people can sign the same document: its age in milliseconds, calculated from server
-   * times because the device's clock may be wrong. NaN if unknown. Only a signature that arrived during one
-   * of our attempts counts as our own.
+   * Returns how many milliseconds ago the document was signed, or NaN if unknown. Needed if several people can sign it: only a
+   * signature that arrived during one of our attempts counts as our own. Calculate it from server times, because the device's
+   * clock may be wrong.
    */
   ageOf?: (answer: Answer) => number,
 ) {

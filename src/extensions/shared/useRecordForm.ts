@@ -77,7 +77,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     conflict,
     isEdited: guard.dirty,
     submit,
-    /** Saves from a button among the fields. */
+    /** Saves the form. For buttons among the fields. */
     press: () => frame.value?.press(submit),
     /**
      * Runs another request that must not run during a save, such as loading an earlier record. Its error is

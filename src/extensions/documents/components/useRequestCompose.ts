@@ -15,13 +15,13 @@ const NO_MEMBER = '선택한 회원을 찾지 못했습니다. 회원을 다시 
 const NO_PROSPECT =
   '예비 회원 정보를 확인하지 못했습니다. 예비 회원 화면에서 다시 시작하거나 연결을 해제해 주세요.'
 
-/** Logic of the form for a new request: template, recipient and deadline. */
+/** Logic of the dialog for a new form request: template, recipient and deadline. */
 export function useRequestCompose(
   code: string,
   options: {
     templates: FormTemplate[]
     launch: ComposeLaunch
-    /** Opens a request that an earlier attempt has created. */
+    /** Opens the form request that an earlier attempt has created. */
     show: (request: FormRequest) => unknown
     repeat: () => unknown
   },

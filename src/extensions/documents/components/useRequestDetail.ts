@@ -9,16 +9,16 @@ import { isLinkOffered } from '../requestStatus'
 import type { RequestExpiryClock } from '../useRequestExpiryClock'
 import { findFormMember } from './findFormMember'
 
-/** Logic of the dialog for one request. */
+/** Logic of the dialog for one form request. */
 export function useRequestDetail(
   code: string,
   options: {
     requestId: number | string
-    /** The request if it has just been created, which saves loading it. */
+    /** The form request if it has just been created, which saves loading it. */
     known?: FormRequest
     permissions: FormPermissions
     clock: RequestExpiryClock
-    /** Called when the request has changed, so that the list is loaded again. */
+    /** Called when the form request has changed, so that the list is loaded again. */
     changed: () => unknown
   },
 ) {
@@ -27,7 +27,7 @@ export function useRequestDetail(
   const request = useLoad({ key: requestId, read, failure: FAILED, tellsReason: true })
   const record = request.data
   const lost = ref('')
-  /** The request has changed elsewhere: it must be loaded again before any action. */
+  /** The form request has changed elsewhere: it must be loaded again before any action. */
   const isStale = ref(false)
   const isActing = ref(false)
   watch(record, (now) => now && (isStale.value = false), { flush: 'sync' })
@@ -49,7 +49,7 @@ export function useRequestDetail(
     /** An action or download is running, so the dialog can't be closed. */
     busy: computed(() => isActing.value || isSaving.value),
     chosen,
-    /** The member that the request was created for, and whether they are still loading. */
+    /** The member that the form is about, and whether that member is still loading. */
     addressed: addressed.data,
     isNaming: addressed.loading,
     /** The member that the application will be linked to. */
@@ -73,7 +73,7 @@ export function useRequestDetail(
     return answer
   }
 
-  /** Loads the request and the list again. */
+  /** Loads the form request and the list again. */
   function reload() {
     lost.value = ''
     chosen.value = null

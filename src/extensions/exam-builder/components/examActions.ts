@@ -112,7 +112,7 @@ export interface ExamActionProps {
   action: ExamAction
 }
 export interface ExamActionEvents {
-  /** Emitted after the dialog has closed. Opens `target`, or reloads the page's data. */
+  /** Emitted after the dialog has closed. The page then opens `target`, or loads its data again if there is none. */
   done: [target?: RouteLocationRaw]
   /** The page's data may be outdated. */
   outdated: []

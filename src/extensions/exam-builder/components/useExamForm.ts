@@ -84,7 +84,7 @@ export function useExamForm(code: string, examId: string) {
     return exam
   }
 
-  /** Adds the lessons and members that the lesson field has preselected to `begun`, so that they don't count as edits. */
+  /** Copies to `begun` the lessons and members that the lesson field has preselected, so that they don't count as edits. */
   function takeChosen(choice: { lessonIds: number[]; members: LessonMember[] | null } | null) {
     if (!choice || !begun.value) return
     begun.value.exam.lesson_ids = [...choice.lessonIds]

@@ -102,7 +102,7 @@ it('previews the report cards as families will see them, then publishes them onc
 })
 
 const [OLD, NEW] = ['지난 의견', '새 의견']
-// Comments of three children: as currently written, and as published for their families. `null` was never published.
+// Comments of three children: as currently written, and as published for their families (`null`: never published).
 it.each([
   ['for the first time', [NEW, NEW, NEW], [null, null, null], [NEW, NEW, NEW], []],
   ['again after a correction', [NEW, NEW, NEW], [OLD, OLD, OLD], [NEW, NEW, NEW], []],
