@@ -230,7 +230,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
   async function check() {
     if (write.busy.value || isLookingUp.value || !canIssueAttestationKind(context.permissions, form.kind))
       return
-    // The page may have been open since yesterday.
+    // Use today's date, since the page may have been open since yesterday.
     if (form.kind !== 'tuition' && !issuing.isUnsettled.value) form.reference_date = todayInSeoul()
     if (issued.value || preview.value) return void (isOpen.value = true)
     problems.value = validateAttestationRequest(form)

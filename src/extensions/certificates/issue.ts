@@ -367,7 +367,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   function dropRequest() {
     state.data.pending_request = null
     state.warnings = []
-    // This flag is about the dropped request only.
+    // The flag was about the request that has just been dropped.
     isPerhapsIssued = false
   }
 

@@ -56,7 +56,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
   const waiting = computed(() => earlier.data.value?.filter(({ status }) => status === 'waiting') ?? [])
   const { busy, error, run, reset } = useWrite(CONTRACT_FAILURE, { uncertain: UNCERTAIN })
   const creation = useCreation<Sent, ContractRow>({
-    // The list contains only titles; the other fields are taken from the attempt.
+    // The server's list contains only titles, so the other fields are taken from the request.
     find: ({ staff_id }) => listContracts(staff_id),
     valuesOf: ({ title }, attempt) => ({ ...attempt, title }),
     show: ({ id }) => created(id),

@@ -103,7 +103,7 @@ export interface FormRequest {
   created_at: string
   expires_at: string
   revision: number
-  /** The template as it was when the request was created. */
+  /** The template as it was when the form request was created. */
   template_snapshot?: FormContents & { id?: number }
   submission?: (FormAnswers & { submitted_at?: string }) | null
   submitted_at?: string | null

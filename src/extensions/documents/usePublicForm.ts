@@ -68,7 +68,7 @@ export function usePublicForm(token: () => string, member: () => string) {
   /** Name that the user has confirmed although the link is for another member. */
   let confirmedName = ''
   const begun = ref('')
-  /** The fingerprint doesn't include the signature, so it is checked separately. */
+  /** The fingerprint doesn't include the signature, so the signature is checked separately. */
   const isEdited = computed(() => fingerprint.value !== begun.value || !!signature.value)
 
   /**

@@ -9,7 +9,7 @@ import type { EventValues, ParticipationEvent } from './records'
 
 const CLOSED = '진행 중인 행사만 수정할 수 있습니다. 행사 상세에서 다시 열어 주세요.'
 
-/** `isUndecided`: the dates stay in the form, but aren't sent. */
+/** `isUndecided`: the event has no date yet. The typed dates stay in the form, but aren't sent. */
 type EventFormValues = EventValues & { isUndecided: boolean }
 
 const RULES: MergeRules<EventFormValues> = {

@@ -168,7 +168,7 @@ const EVENTS = {
     if (exam.record.state !== 'active') return
     exam.record = { ...exam.record, state: 'submitted', revision: exam.record.revision + 1 }
   },
-  /** Resolves a conflict with the answers of this device. */
+  /** Resolves a conflict by keeping the answers of this device. */
   async decide({ attempt }: Exam) {
     await attempt.readServerCopy()
     attempt.keepOwnAnswers()

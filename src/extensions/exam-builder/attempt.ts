@@ -49,14 +49,14 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   let offset = -Infinity
   /** Revision that the answers are based on. */
   let basis = 0
-  /** The server's answers at that revision. Unknown for answers restored from the device. */
+  /** The server's answers at the revision `basis`, as text. Empty if unknown, after answers were restored from the device. */
   let known = ''
   let queued: AttemptSave | null = null
   let isSaving = false
   let isSubmitWanted = false
   /** Whether the latest answers came from another device. */
   let isOnlooker = false
-  /** Number of failures in a row. */
+  /** Number of consecutive failed requests. */
   let failures = 0
   /** The deadline at which an automatic submission has already been sent. */
   let closedDeadline: string | null = null

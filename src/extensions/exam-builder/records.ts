@@ -59,7 +59,7 @@ export interface ExamQuestion {
   /** Id of one of the exam's passages, or empty. */
   passage_id: string
   case_sensitive: boolean
-  /** Kept when the type changes. Whether they are used depends on the type. */
+  /** Kept when the question's type changes, although only some types use them. */
   choices: ExamChoice[]
   /** Ids of choices, or accepted texts. */
   solutions: string[]

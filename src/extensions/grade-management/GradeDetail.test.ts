@@ -200,7 +200,7 @@ it('shows grades by the current bands, saves them with the next save, and asks n
   await open()
   await says('등급 기준이 바뀌어')
   expect(named('황소율 영어 점수').closest('td')!.textContent).toContain('등급 B')
-  // Nothing was typed, so the other tab opens without a question.
+  // Nothing was typed, so the other tab opens without a warning about unsaved scores.
   await press('시험 정보')
   await says('담당자')
   await press('성적 입력')

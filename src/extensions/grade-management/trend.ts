@@ -11,7 +11,7 @@ export const resultsOfFamily = (rows: GradeHistoryRow[], family: string) =>
     .filter((result) => result.family === family)
     .toSorted((one, other) => (other.date + other.title).localeCompare(one.date + one.title))
 
-/** Series with at least two exams in the list. */
+/** Returns the series of exams from which the list has at least two results, as options of a select. */
 export function trendFamilies(rows: GradeHistoryRow[]) {
   const families = new Set(rows.flatMap(({ result }) => result.family || []))
   return [...families].flatMap((value) => {

@@ -63,7 +63,10 @@ export function useGradeDetail(code: string, id: string) {
       if (entries.error.value) throw new ClientError(entries.error.value)
     },
   })
-  /** Also true after a request without a response, even if the input was changed back: the server may have stored it. */
+  /**
+   * Whether there is unsaved input. Also true after a request without a response, even if the input was changed back since: the
+   * server may have stored it.
+   */
   const isUnsaved = computed(() => isDirty.value || saves.isUnanswered.value)
   const file = useToolFile()
   const choice = useGradeSelection(entries, members.choice)
@@ -102,7 +105,7 @@ export function useGradeDetail(code: string, id: string) {
     choice,
     conflict,
     isBusy,
-    /** The exam is open for scores. */
+    /** Whether the exam still accepts scores. */
     isOpen,
     canWrite: computed(() => !!settings.value?.permissions.write && isOpen.value),
     /** There are unsaved scores, or grades that change with the exam's new score limits. */

@@ -18,7 +18,7 @@ const PREFIX = '/inventory/'
 type Id = number | string
 const pathOf = (kind: 'items' | 'assignments', id: Id) => `${PREFIX}${kind}/${encodeURIComponent(id)}/`
 
-/** Actions ignore the fields that they don't need. */
+/** The body for all stock actions. Each action ignores the fields that it doesn't need. */
 export interface StockActionBody {
   action: StockAction
   revision: number

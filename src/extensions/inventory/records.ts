@@ -205,7 +205,7 @@ export const actionFingerprint = (
     isAcknowledged,
   })
 
-/** Includes the kind: a member and an employee may have the same id. */
+/** Returns a unique key for a person. It includes the kind, because a member and an employee may have the same id. */
 export const personKeyOf = ({ kind, id }: Pick<InventoryRecipient, 'kind' | 'id'>) => `${kind}:${id}`
 
 /** Creates request ids for stock actions. A repeated action keeps its id even if the item's revision has changed meanwhile. */

@@ -7,7 +7,7 @@ export type NoteBody = Omit<
   'member' | 'works' | 'unavailable_work_count' | 'revision' | 'creator_name'
 > & {
   member_id: number | string
-  /** 0 for a new note, whose id the client creates. */
+  /** Revision that the edits are based on; 0 for a new note. */
   expected_revision: number
   /** Sent only if portfolio works can be linked. */
   work_ids?: string[]

@@ -39,7 +39,7 @@ const choose = async (count: number) => {
   for (const box of boxes) box.click()
   await settled()
 }
-/** Leaves only this number of reports unfinished. A page has twenty rows. */
+/** Marks all reports as completed except the first `count`. A page of the list has twenty rows. */
 function leaveDrafts(count: number) {
   const drafts = rows().filter(({ state }) => state === 'draft')
   for (const row of drafts.slice(count)) row.state = 'completed'

@@ -15,7 +15,7 @@ export interface WorkBody {
   title: string
   date: string
   description: string
-  /** 0 for a new work, whose id the client creates. */
+  /** Revision that the edits are based on; 0 for a new work. */
   expected_revision: number
   /** Ids of the files: first those that are kept, then the uploaded ones. */
   asset_ids: string[]

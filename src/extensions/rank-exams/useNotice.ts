@@ -30,7 +30,7 @@ export function useNotice(given: {
   const outcomes = shallowRef<NoticeOutcome[]>()
   const isConfirming = ref(false)
 
-  /** Open for results, so that the user sees earlier notices before sending the same again. */
+  /** At first `true` for notices about results, so that the user sees earlier ones before sending the same again. */
   const isHistoryOpen = ref(purpose === 'result')
   const history = useLoad({
     open: isHistoryOpen,

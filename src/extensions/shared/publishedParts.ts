@@ -9,7 +9,7 @@ export interface PublishedPart {
   fresh: string[]
 }
 
-/** Compares the current results with their published versions. */
+/** Sorts published results by whether their published version includes the part. */
 export const comparePart = <Entry>(
   label: string,
   published: readonly Entry[],

@@ -26,7 +26,7 @@ async function sign(story: number) {
       if (!isEarlier) expect(stored, `story ${story}: tells of what it doesn't hold`).toEqual({ consents })
       return
     } catch {
-      // The form said clearly that nothing was submitted.
+      // Ignore the error: the form has reported that nothing was submitted.
     }
   }
   expect.fail(`story ${story}: nobody gets out of it`)

@@ -67,7 +67,7 @@ export function useEarlierPublication<
   return proxyRefs({
     entries: computed(() => data.value?.entries ?? []),
     isChecked: computed(() => !!data.value),
-    /** Text below each checkbox: whose family would see more or less than before. */
+    /** Text below each part's checkbox, with the names of members whose family would see more or less than before. */
     notes: computed(
       () => Object.fromEntries(names.map((name) => [name, noteOf(name)])) as Record<Part, string | undefined>,
     ),

@@ -147,7 +147,7 @@ export function usePdfPages(screen: {
   }
 }
 
-/** Reads the stream by hand: the library's `getTextContent` uses async iteration, which Safari lacks. */
+/** Returns the text of a page. Replaces the library's `getTextContent`, which uses async iteration: Safari lacks it. */
 async function readText(sheet: PDFPageProxy) {
   const reader = sheet.streamTextContent().getReader()
   const words: string[] = []

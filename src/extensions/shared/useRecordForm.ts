@@ -27,7 +27,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     /** Saves data that the record needs first, such as a template that it uses. */
     prepare?: () => Promise<unknown>
     save: () => Promise<Saved>
-    /** See `useRecordConflict`. */
+    /** How to load and merge the version that a colleague has saved; see `useRecordConflict`. */
     conflict?: Parameters<typeof useRecordConflict<Latest>>[1]
     /** Lessons of the record. If set, saving waits until the lesson field has cleared `isUnsettled`. */
     lessonIds?: () => readonly (number | string)[]

@@ -130,7 +130,7 @@ export function useFacilityForm(options: {
   }
 }
 
-/** Merge the hours of each weekday separately. */
+/** Labels of the fields, and rules for merging two people's changes. The hours of each weekday are merged separately. */
 const RULES: MergeRules<Values> = {
   name: '공간명',
   step: '예약 단위',

@@ -57,7 +57,7 @@ it('imports exactly the ticked rows, once, even if the request gets no response'
   server.world.faults.push({ route: IMPORT, lost: true })
   await press('선택한 3행 적용')
   await says('다시 눌러도 한 번만 처리됩니다.')
-  // Ticking in another order gives the same choice.
+  // Unticking a row and ticking it again must not change the repeated request.
   await tick('2행')
   await tick('2행')
   await press('선택한 3행 적용')
