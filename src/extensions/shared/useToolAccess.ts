@@ -27,7 +27,7 @@ export function useToolAccess(center: string, toolId: string) {
 
   watch(() => record.value?.enabled, starting.reset)
 
-  // Loads of the access state. An event that reports a change cancels them: they may return the state before the change.
+  // Requests for the latest state. An event that reports a change cancels them: they may return the state before the change.
   const looks = createLatestReads()
   let isLooking = false
   onScopeDispose(looks.dispose)

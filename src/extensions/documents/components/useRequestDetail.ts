@@ -89,8 +89,8 @@ export function useRequestDetail(
   }
 
   /**
-   * Whether the link may still be copied or sent. If the device was asleep, the request is loaded first,
-   * because only the server knows the time.
+   * Whether the link may still be copied or sent. If the device was asleep, the form request is loaded first, because only the
+   * server knows the time.
    */
   function mayHandOn(): boolean | Promise<boolean> {
     clock.updateNow()
