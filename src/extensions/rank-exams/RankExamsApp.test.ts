@@ -273,6 +273,28 @@ it('sets the current grade only for members without one, unless the others are i
   await vi.waitFor(() => expect(new Set([1, 2, 3].map((id) => memberOf(id).tags.at(-1)))).toHaveLength(1))
 })
 
+it('keeps a grade that a colleague has set since the members were listed', async () => {
+  await server.signIn()
+  const [first, second] = [1, 2].map(memberOf)
+  const [white, yellow] = server.world
+    .rows(rankExamSettings, 'A1')
+    .get(1)
+    .tracks[0]!.levels.map(({ tag_id }) => tag_id!)
+  first!.tags = second!.tags = []
+  await open('/3')
+  await press('대상자 추가')
+  await tickCandidates(2)
+  await press(/현재 급수 일괄 지정$/)
+  await press('현재 급수 지정')
+  await press('흰띠', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
+  await press('급수 지정')
+  second!.tags = [yellow!]
+  await press('변경 적용')
+  await says(`현재 노란띠 1명: ${second!.name}`)
+  await press('변경 적용')
+  await vi.waitFor(() => expect([first!.tags, second!.tags]).toEqual([[white], [yellow]]))
+})
+
 it('replaces the grade of a single selected member without asking again', async () => {
   await server.signIn()
   const belts = server.world

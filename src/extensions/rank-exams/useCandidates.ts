@@ -1,5 +1,8 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
+import { readMember } from '@/api/members'
+import { readPresent } from '@/api/readPresent'
 import { isConflict } from '@/core/errors'
+import { readIfPossible } from '@/core/readIfPossible'
 import { rankExamsApi as api, type NewCandidate } from './api'
 import { gradeLevelOf } from './grades'
 import type { RankExam, RankExamMember, RankExamRubric, RankExamSettings } from './records'
@@ -47,6 +50,7 @@ export function useCandidates(
     changeTrack,
     /** Returns the latest data of a selected member. */
     memberOf: ({ id }: { id: number }) => seen.get(id)!,
+    renewGrades,
     setGrades,
     add,
     /** The user's input, for the warning before leaving. */
@@ -76,6 +80,14 @@ export function useCandidates(
     trackId.value = id
     selection.value = []
     for (const member of seen.values()) choices.set(member.id, usual(member))
+  }
+
+  /** Loads the grades of up to 20 members again: a colleague may have set some meanwhile. */
+  async function renewGrades(ids: number[]) {
+    if (ids.length > 20) return
+    const latest = await readIfPossible((signal) => readPresent(ids, (id) => readMember(code, id, signal)))
+    for (const { id, tags_detail = [] } of latest ?? [])
+      see([{ ...seen.get(id)!, tags: tags_detail.map((tag) => ({ id: Number(tag.id) })) }])
   }
 
   async function setGrades(member_ids: number[], tag_id: number) {
