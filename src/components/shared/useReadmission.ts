@@ -49,10 +49,9 @@ export function useReadmission(done: () => unknown) {
       end_day: '',
       end_reason: '',
     }
-    // Employees who see only some members may receive incomplete lists.
-    const seesAll = access.scope('members') === 'all'
-    if (!seesAll || withholdsTags(member)) delete form.tags
-    const schedules = seesAll ? member.lesson_schedules : undefined
+    // Employees who see only some members or lessons may receive incomplete lists.
+    if (access.scope('members') !== 'all' || withholdsTags(member)) delete form.tags
+    const schedules = access.scope('lessons') === 'all' ? member.lesson_schedules : undefined
     await changeMember(center, id, memberPayload({ form, schedules, isUpdate: true }))
   }
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { staffAccess } from '../../../local-server/tables/centers'
 import { lessons } from '../../../local-server/tables/lessons'
 import { members } from '../../../local-server/tables/members'
 import { registrations } from '../../../local-server/tables/registrations'
@@ -215,6 +216,22 @@ test('takes a returning member back in one step, and names former members who st
   await answer('이용중으로 변경')
   expect(member(39)).toMatchObject({ status: '이용중', end_reason: '', lesson_schedules })
   await vi.waitFor(() => expect(text()).not.toContain('신청이 남아 있습니다'))
+})
+
+test('takes a member back without removing lessons that this employee cannot see', async () => {
+  Object.assign(member(30), { status: '이용종료', end_day: '2026-01-31' })
+  const lesson_schedules = structuredClone(member(5).lesson_schedules)
+  Object.assign(member(30), { lesson_schedules })
+  const { resources } = server.world.rows(staffAccess, 'A1').get(2)
+  resources.find(({ key }) => key === 'lessons')!.scope = 'assigned'
+  const route = 'GET /member/{id}/'
+  server.world.faults = [
+    { route, status: 200, body: { ...member(30), lesson_schedules: [] }, times: Infinity },
+  ]
+  await open('staff', 14, '?member_id=30')
+  await press('이용중으로 변경', dialog())
+  await answer('이용중으로 변경')
+  expect(member(30)).toMatchObject({ status: '이용중', lesson_schedules })
 })
 
 test('names a former member who still has a place only while others wait or no place is free', async () => {
