@@ -316,6 +316,24 @@ it('asks an employee who sees only some of the lessons, and keeps an amount that
   expect([amounts(items), row!.record_memo]).toEqual([amounts(before), '형제 할인'])
 })
 
+it('keeps the dates and reminders that the server does not return when an amount is edited', async () => {
+  await server.signIn()
+  const row = memberRows(1).find(({ payment_type }) => payment_type === 'period')!
+  Object.assign(row, { alert_type: 'sms', alert_before_days: 5 })
+  const before = structuredClone(row)
+  const { id, lesson_id, payment_type, amount } = row
+  const { payment_record_id: record, payment_method, actual_payment_date, record_memo: memo } = row
+  const payment_details = [{ id, lesson_id, payment_type, amount }]
+  const body = { member: 1, payment_method, actual_payment_date, memo, payment_details }
+  const route = 'GET /payment/records/{id}/'
+  server.world.faults = [{ route, status: 200, body, times: Infinity }]
+  await mountApp(PaymentForm, {}, `/center/A1/payment/${record}/edit`)
+  await fill('금액', '90000')
+  await press('저장')
+  await says('수정 완료')
+  expect(row).toMatchObject({ ...before, amount: 90_000 })
+})
+
 it('starts again for another member in the address, after a question', async () => {
   const nameOf = (id: number) => server.world.rows(members, 'A1').get(id).name
   const { router } = await open('create?member_id=2')

@@ -159,7 +159,8 @@ function itemForm(item: PaymentItem): PaymentItemForm {
 }
 
 /** Fields that the server doesn't tell this user stay undefined, so that a save leaves them out. */
-const stored = (text?: string | null) => (text === undefined ? undefined : text || null) as string | null
+const stored = <Value>(value?: Value | null, empty: Value | null = null) =>
+  (value === '' || value === null ? empty : value) as Value | null
 const storedDay = (day?: string | null) => stored(day && dayOf(day))
 /** Converts a stored payment to the format in which it is sent. */
 export const storedPayment = (record: PaymentRecord): Payment => ({
@@ -173,12 +174,12 @@ export const storedPayment = (record: PaymentRecord): Payment => ({
     amount: item.amount ?? undefined,
     applied_start_date: storedDay(item.applied_start_date),
     next_payment_date: storedDay(item.next_payment_date),
-    initial_count: item.initial_count ?? null,
+    initial_count: stored(item.initial_count),
     count_validity_date: storedDay(item.count_validity_date),
-    alert_when_remaining_count: item.alert_when_remaining_count ?? null,
+    alert_when_remaining_count: stored(item.alert_when_remaining_count),
     ...NO_CORRECTION,
-    alert_type: item.alert_type || 'none',
-    alert_before_days: item.alert_before_days ?? null,
+    alert_type: stored(item.alert_type, 'none')!,
+    alert_before_days: stored(item.alert_before_days),
   })),
 })
 /** Fields that only a manual correction sets. Never send the number that the server returned: it would count as a correction. */

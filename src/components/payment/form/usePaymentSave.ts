@@ -37,18 +37,24 @@ const fieldsOf = ({ lesson_items, member: _member, ...payment }: Payment, before
 
 /** Returns the payment to send. Unedited values stay as stored, including those without a field in the form. */
 function wholePayment({ member }: Payment, merged: PaymentEdits, record: PaymentRecord): Payment {
-  const present = valuesOf(record)
-  const stored = fieldsOf(storedPayment(record))
-  const values = Object.entries(merged).map(([field, value]) => [
-    field,
-    sameValue(value, present[field]) ? stored[field] : value,
-  ])
+  const values = Object.entries(withStored(merged, valuesOf(record), fieldsOf(storedPayment(record))))
   const isItem = ([field]: unknown[]) => String(field).startsWith(LESSON)
   return {
     member,
     ...Object.fromEntries(values.filter((entry) => !isItem(entry))),
     lesson_items: values.filter((entry) => isItem(entry) && entry[1]).map(([, item]) => item),
   } as Payment
+}
+
+/** Replaces values that are the same in `present` by the stored ones, also within items whose type hasn't changed. */
+function withStored(values: PaymentEdits, present: PaymentEdits, stored: PaymentEdits): PaymentEdits {
+  const kept = Object.entries(values).map(([field, value]) => {
+    const [item, before] = [value, present[field]] as (PaymentEdits | null | undefined)[]
+    if (sameValue(value, before)) return [field, stored[field]]
+    const isEditedItem = item?.payment_type && item.payment_type === before?.payment_type
+    return [field, isEditedItem ? withStored(item, before!, stored[field] as PaymentEdits) : value]
+  })
+  return Object.fromEntries(kept)
 }
 const valuesOf = (record: PaymentRecord) => fieldsOf(paymentValues(paymentForm(record)))
 
