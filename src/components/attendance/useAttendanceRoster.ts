@@ -50,11 +50,12 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     key: date,
     read: async (day, signal) => {
       take([])
-      // The list doesn't wait for the lesson.
-      if (kind === 'ATTENDANCE') readRecord(signal).catch(() => undefined)
+      if (kind === 'ATTENDANCE') void readRecord(signal)
       const answer = await readAttendanceRoster(center, lesson, day, signal)
       if (signal.aborted) return ''
       show(answer, day)
+      // Departures need it only for the times in the rows.
+      if (kind === 'LEAVE' && slots.value.length > 1) void readRecord(signal)
       return typeof answer.lesson === 'string' ? answer.lesson : ''
     },
     failure,
@@ -73,7 +74,6 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     called,
     title: load.data,
     record,
-    readRecord,
     loading: load.loading,
     loadError: load.error,
     reload: load.reload,
@@ -89,8 +89,10 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
 
   /** Loads the lesson, and removes days and times that it no longer has from the rows. Their marks stay. */
   async function readRecord(signal: AbortSignal) {
-    record.value = await readLesson(center, lesson, signal)
-    const present = new Map(rosterRows(shown, date.value, record.value).map((row) => [row.id, row]))
+    const answer = await readLesson(center, lesson, signal).catch(() => undefined)
+    if (!answer) return
+    record.value = answer
+    const present = new Map(rosterRows(shown, date.value, answer).map((row) => [row.id, row]))
     for (const row of rows.value) {
       const { slot: time, isExpected } = present.get(row.id)!
       Object.assign(row, { slot: time, isExpected })

@@ -7,7 +7,6 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { onPageReturn } from '@/core/pageReturn'
-import { readIfPossible } from '@/core/readIfPossible'
 import { formatCount } from '@/utils/count'
 import { momentOf, seoulDate, todayInSeoul } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
@@ -161,17 +160,12 @@ export function useDepartures(center: string, lesson: string) {
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
-  /** If "전체 하원" selected several start times, returns the rows whose lesson has just started or hasn't started yet. */
-  function findStaying() {
-    const together = rows.value.filter(({ id }) => atOnce.has(id))
-    const hasGroups = new Set(together.flatMap((row) => row.slot || [])).size > 1
-    return hasGroups ? together.filter((row) => beginsAfter(row, date.value, -LATE_DEPARTURE)) : []
-  }
-
-  /** Asks before "전체 하원" includes them. */
+  /** Asks before "전체 하원" includes members whose lesson has just started or hasn't started yet, if it took several groups. */
   async function mayLeave() {
-    const staying = findStaying()
-    if (!staying.length) return true
+    const together = rows.value.filter(({ id }) => atOnce.has(id))
+    const staying = together.filter((row) => beginsAfter(row, date.value, -LATE_DEPARTURE))
+    const hasGroups = new Set(together.flatMap((row) => row.slot || [])).size > 1
+    if (!hasGroups || !staying.length) return true
     const whom = await askWhoIsMeant(ask, selected.value.size - staying.length, {
       title: `${formatCount(staying.length)}명도 하원으로 저장할까요?`,
       message: `${withParticle(groupText(staying), '은')} 아직 수업 시간입니다.`,
@@ -188,8 +182,6 @@ export function useDepartures(center: string, lesson: string) {
   async function save(saved: (people: ToTell) => unknown) {
     busy.value = true
     await choosing
-    // After a move of the lesson, members may still have their former hour.
-    if (findStaying().length) await readIfPossible(roster.readRecord)
     busy.value = false
     if (!(await mayLeave())) return
     const sent = selectable.value.filter((id) => selected.value.has(id))
