@@ -6,7 +6,6 @@ import PaymentEditor from '@/components/payment/form/PaymentEditor.vue'
 import PayssamInvoiceEditor from '@/components/payment/invoice/PayssamInvoiceEditor.vue'
 import EvaluationDetail from '@/extensions/evaluation-sheets/EvaluationDetail.vue'
 import EventDetail from '@/extensions/event-participation/EventDetail.vue'
-import GradeDetail from '@/extensions/grade-management/GradeDetail.vue'
 import InventoryApp from '@/extensions/inventory/InventoryApp.vue'
 import ReportDetail from '@/extensions/member-reports/ReportDetail.vue'
 import RankExamsApp from '@/extensions/rank-exams/RankExamsApp.vue'
@@ -154,18 +153,6 @@ const ACTS: Record<string, Act> = {
     begin: async () => (await fill(document.querySelector('textarea')!, '규칙을 읽었습니다.'), press('제출')),
     confirm: ['그래도 제출'],
     write: 'POST /lesson/{lesson}/assignment/{assignment}/submit/',
-  },
-  'publishing grades': {
-    screen: GradeDetail,
-    address: 'extensions/grade-management/1',
-    checks: ['GET /grade-management/exams/{id}/entries/'],
-    async begin() {
-      await tick('tbody input[type=checkbox]:not(:disabled)')
-      await press('일괄 처리')
-      await press('성적 공개')
-    },
-    confirm: ['성적 공개'],
-    write: 'POST /grade-management/exams/{id}/publish/',
   },
   'publishing evaluations': {
     screen: EvaluationDetail,

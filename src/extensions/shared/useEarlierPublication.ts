@@ -24,8 +24,8 @@ export function useEarlierPublication<
   open: Ref<boolean>
   /** Loads the current version of the chosen entries. */
   read: (signal: AbortSignal) => Promise<Entry[]>
-  /** Used if `read` fails or takes too long: the page's rows, or the entries loaded so far. */
-  known: readonly Entry[]
+  /** The entries loaded so far, used if `read` fails or takes too long. */
+  loaded?: readonly Entry[]
   /** `isIn` returns whether a result has any content for the part. */
   parts: Record<Part, { label: string; isIn: (result: Result) => boolean }>
   /** The selected parts. */
@@ -39,7 +39,8 @@ export function useEarlierPublication<
     key: 'published',
     async read() {
       const entries = await readIfPossible(options.read)
-      return { entries: entries ?? [...options.known], isUnknown: !entries && !options.known.length }
+      const { loaded = [] } = options
+      return { entries: entries ?? [...loaded], isUnknown: !entries && !loaded.length }
     },
     failure: '',
   })

@@ -127,14 +127,15 @@ it.each([
   const rows = entries()
     .filter(({ state }) => state === 'confirmed')
     .slice(0, 3)
-  const { results } = await gradeManagementApi.entries('A1', '1', { state: 'confirmed', page_size: 3 })
+  const list = () => gradeManagementApi.entries('A1', '1', { state: 'confirmed', page_size: 3 })
+  const { results } = await list()
   for (const [at, row] of rows.entries()) {
     const before = read[at]
     row.comment = written[at]!
     row.published = before === null ? null : { ...results[at]!.result, comment: before! }
     row.published_at = before === null ? null : '2026-03-04T09:00:00Z'
   }
-  const { told } = await open('publish', { selected: results })
+  const { told } = await open('publish', { selected: (await list()).results })
   await vi.waitFor(() => expect(button('성적 공개').disabled).toBe(false))
   const notes = [...document.querySelectorAll('[role=dialog] [data-slot=description]')]
   expect(notes.map(({ textContent }) => textContent).filter((text) => text.startsWith('지난번'))).toEqual(
