@@ -450,6 +450,21 @@ it('keeps a grade that a colleague has given since, unless the user confirms rep
   expect([mine!.tags, other!.tags]).toEqual([[12], [second!.grade.to_tag_id]])
 })
 
+it('stays on the results when a colleague has finalized some of them first', async () => {
+  await open('/1')
+  await press('결과 확인')
+  await press('결과 확정 · 10명')
+  await says('선택한 10명 결과 확정')
+  const [first] = entriesOf(1).filter(({ submitted_at }) => submitted_at)
+  Object.assign(first!, { finalized_at: '2026-01-01T00:00:00Z', result: 'pass', revision: 99 })
+  await press('결과 확정·승급 반영')
+  await says('최신 내용을 확인해 주세요.')
+  await press('취소')
+  await press('결과 확정 · 9명')
+  await press('결과 확정·승급 반영')
+  await says('확정 10명 · 공개 0명')
+})
+
 it('keeps an adjusted result when a score is corrected, until it is cancelled', async () => {
   await open('/4')
   const entry = entriesOf(4).find(({ result }) => result === 'fail')!
