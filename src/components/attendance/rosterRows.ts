@@ -78,6 +78,10 @@ export function matching(rows: readonly RosterRow[], search: string, other: 'rea
   return rows.filter((row) => [row.member_name, row[other]].some((part) => part.toLowerCase().includes(text)))
 }
 
+/** Returns the start times of these rows, earliest first. */
+export const timesOf = (rows: readonly RosterRow[]) =>
+  [...new Set(rows.flatMap(({ slot }) => slot || []))].toSorted()
+
 /** Returns whether a row's lesson today begins more than `minutes` from now. */
 export const beginsAfter = ({ slot }: RosterRow, date: string, minutes: number) =>
   !!slot &&

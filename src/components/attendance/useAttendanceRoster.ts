@@ -6,7 +6,7 @@ import { useNamesakes } from '@/composables/useNamesakes'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
-import { rosterRows, type RosterRow } from './rosterRows'
+import { rosterRows, timesOf, type RosterRow } from './rosterRows'
 
 interface AttendanceRosterOptions {
   /** Whether the screen records arrivals or departures. */
@@ -43,9 +43,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
 
-  const slots = computed(() =>
-    [...new Set(rows.value.filter(hasSlot).map((row) => row.slot))].filter((time) => time).toSorted(),
-  )
+  const slots = computed(() => timesOf(rows.value.filter(hasSlot)))
   const load = useLoad({
     key: date,
     read: async (day, signal) => {

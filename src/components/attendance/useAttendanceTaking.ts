@@ -22,6 +22,7 @@ import {
   isAttending,
   matching,
   rosterRows,
+  timesOf,
   type RosterRow,
 } from './rosterRows'
 import { createMakeupReminder } from './standingMakeups'
@@ -125,7 +126,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
-    const hasGroups = new Set(inSlot.value.flatMap(({ slot }) => slot || [])).size > 1
+    const hasGroups = timesOf(inSlot.value).length > 1
     for (const row of inSlot.value) {
       const { id, status } = row
       row.status = isOn ? (beforeAll.get(id) ?? '미선택') : '출석'

@@ -17,6 +17,7 @@ import {
   isAttending,
   matching,
   normalizeLeaveTime,
+  timesOf,
   type RosterRow,
 } from './rosterRows'
 import { useAttendanceRoster, type ToTell } from './useAttendanceRoster'
@@ -164,8 +165,7 @@ export function useDepartures(center: string, lesson: string) {
   async function mayLeave() {
     const together = rows.value.filter(({ id }) => atOnce.has(id))
     const staying = together.filter((row) => beginsAfter(row, date.value, -LATE_DEPARTURE))
-    const hasGroups = new Set(together.flatMap((row) => row.slot || [])).size > 1
-    if (!hasGroups || !staying.length) return true
+    if (timesOf(together).length < 2 || !staying.length) return true
     const whom = await askWhoIsMeant(ask, selected.value.size - staying.length, {
       title: `${formatCount(staying.length)}명도 하원으로 저장할까요?`,
       message: `${withParticle(groupText(staying), '은')} 아직 수업 시간입니다.`,
