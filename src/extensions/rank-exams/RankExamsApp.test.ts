@@ -436,6 +436,10 @@ it('keeps a grade that a colleague has given since, unless the user confirms rep
   await press('심사 더보기')
   await press('새로고침')
   await press('결과 확인')
+  // The two others don't hold up the results of these eight.
+  await press('결과 공개 · 8명')
+  await press('선택 8명에게 결과 공개')
+  await press(/^선택 해제/)
   await press('결과 확정 · 2명')
   await says('심사 준비 후 급수가 바뀐 2명은 제외합니다.')
   expect(button('결과 확정·승급 반영').disabled).toBe(true)
@@ -446,7 +450,7 @@ it('keeps a grade that a colleague has given since, unless the user confirms rep
   await says('선택한 2명 결과 확정')
   await press(`${name}(${first!.member_snapshot.member_id})`)
   await press('결과 확정·승급 반영')
-  await says('확정 9명 · 공개 0명')
+  await says('확정 9명 · 공개 8명')
   expect([mine!.tags, other!.tags]).toEqual([[12], [second!.grade.to_tag_id]])
 })
 

@@ -30,8 +30,12 @@ export function resultActionGroups(
   }
 }
 
-export const nextResultAction = (groups: Record<ResultAction, RankExamEntry[]>) =>
-  (['finalize', 'publish', 'notify'] as const).find((action) => groups[action].length)
+export function nextResultAction(groups: Record<ResultAction, RankExamEntry[]>) {
+  // Candidates whose grade has changed meanwhile may never be finalized. The others' results don't wait for them.
+  const isHeldUp = groups.finalize.every(({ grade_conflict }) => grade_conflict)
+  if (isHeldUp && groups.publish.length) return 'publish'
+  return (['finalize', 'publish', 'notify'] as const).find((action) => groups[action].length)
+}
 
 /** Returns the result of attendance and scores, without an administrator's adjustment. */
 export function autoResult({ attendance, progress, calculation }: RankExamEntry): RankExamResult {
