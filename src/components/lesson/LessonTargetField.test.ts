@@ -46,13 +46,17 @@ it('assigns a new record to the lesson on screen and selects its current members
   expect(text()).toContain(titleOf(1))
 })
 
-it("selects a lesson's members, including former ones, if nobody can tell who has left", async () => {
-  server.world.faults.push({ route: 'GET /lesson/{id}/members/', status: 500 })
+it.each([
+  ['all members of a lesson if staff may not see who has left', 403],
+  ['nobody if former members are unknown', 500],
+])('selects %s', async (_case, status) => {
+  server.world.faults.push({ route: 'GET /lesson/{id}/members/', status })
   const { told } = await open({ context: '1', autoMembers: true, initialize: true })
-  expect(told.members.mock.lastCall![0]).toHaveLength(
-    server.world.rows(memberTable, 'A1').rows.filter(attends(1)).length,
-  )
-  expect(told.loading.mock.lastCall).toEqual([false])
+  const isAllowed = status === 403
+  const { length } = server.world.rows(memberTable, 'A1').rows.filter(attends(1))
+  expect(told.members.mock.calls.map(([members]) => members.length)).toEqual(isAllowed ? [length] : [])
+  expect(told.loading.mock.lastCall).toEqual([!isAllowed])
+  expect(buttons('다시 시도')).toHaveLength(isAllowed ? 0 : 1)
 })
 
 it("blocks saving while the lesson can't be found", async () => {

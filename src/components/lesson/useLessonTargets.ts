@@ -4,8 +4,7 @@ import { lessonErrorMessage } from '@/api/lessonApplications'
 import { listLessonMembers, listLessonToolMembers, readLessonTools, type LessonMember } from '@/api/lessons'
 import { isFormer } from '@/api/members'
 import { useCenter } from '@/composables/useCenter'
-import { isCancelled } from '@/core/errors'
-import { readIfPossible } from '@/core/readIfPossible'
+import { isCancelled, isForbidden } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 
@@ -119,10 +118,14 @@ export function useLessonTargets(options: LessonTargetOptions) {
     if (!options.wantsMembers() || !lessonIds.length) return null
     const [attending, enrolled] = await Promise.all([
       listLessonToolMembers(center, lessonIds, signal),
-      readIfPossible((limit) => Promise.all(lessonIds.map((id) => listLessonMembers(center, id, limit)))),
+      Promise.all(lessonIds.map((id) => listLessonMembers(center, id, signal))).catch((cause) => {
+        // Staff who set homework may lack the right to list members.
+        if (isForbidden(cause)) return []
+        throw cause
+      }),
     ])
     // Leave out former members: the user doesn't see the members that are added here.
-    const present = without(attending, enrolled?.flat().filter(isFormer) ?? [])
+    const present = without(attending, enrolled.flat().filter(isFormer))
     if (present.length > options.mostMembers())
       throw new ClientError(`대상은 한 번에 ${options.mostMembers()}명까지 선택해 주세요.`)
     return { attending, present }
