@@ -21,3 +21,10 @@ export function mergeEdits<State extends object>(
  */
 export const isBlankOrMasked = (value: unknown) =>
   value === '' || value == null || (typeof value === 'string' && value.includes('*'))
+
+/**
+ * Whether the server hides a field from this account: it is missing in the record, or masked ("2016-**-**"). "**중요**" is a note, not a
+ * mask.
+ */
+export const isHidden = (value: unknown) =>
+  value === undefined || (typeof value === 'string' && /^[\w.@*-]*\*\*[\w.@*-]*$/.test(value))

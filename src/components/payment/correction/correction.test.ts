@@ -47,7 +47,7 @@ it.each<[Partial<PaymentItem>, Partial<CorrectionForm>, object]>([
   [{}, { amount: 90_000 }, { amount: 90_000 }],
   [{ amount: null }, {}, { amount: undefined }],
   [{ amount: 150_000 }, { amount: null }, { amount: 0 }],
-  [{ memo: '할인*' }, {}, { memo: '할인*' }],
+  [{ memo: '**할인**' }, {}, { memo: '**할인**' }],
   [{ memo: '***' }, {}, { memo: undefined }],
   [{ memo: '***' }, { memo: '' }, { memo: '' }],
   [{ alert_before_days: 5 }, {}, { alert_before_days: 5, alert_type: undefined }],

@@ -1,5 +1,6 @@
 import { dayOf } from '@/utils/dates'
 import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType } from '@/api/payments'
+import { isHidden } from '@/utils/edits'
 import { parseWonAmount } from '@/utils/won'
 import { tooFewVisits, usedVisits } from '../paidTime'
 
@@ -44,9 +45,6 @@ function numberIn(text: string) {
   return Number.isFinite(number) ? number : null
 }
 
-/** Matches values that the server has masked, such as "2026-**-**" or "****", but not a memo that contains an asterisk. */
-const MASKED = /^[\d*-]*\*[\d*-]*$/
-
 /**
  * Returns the correction of `item` for the server. Values that the payment type doesn't use are null. Values that the
  * server hides from this user are left out until they are edited.
@@ -57,14 +55,11 @@ export function correctionValues(
   item: Partial<PaymentItem>,
 ): Partial<PaymentItemCorrection> {
   const recorded = correctionForm(item)
-  const isHidden = (field: keyof CorrectionForm) =>
-    form[field] === recorded[field] &&
-    (item[field] === undefined ||
-      (field === 'amount' && item.amount === null) ||
-      MASKED.test(`${item[field]}`))
-  const told = <Value>(field: keyof CorrectionForm, value: Value) => (isHidden(field) ? undefined : value)
+  const isUntold = (field: keyof CorrectionForm) =>
+    form[field] === recorded[field] && (isHidden(item[field]) || (field === 'amount' && item.amount === null))
+  const told = <Value>(field: keyof CorrectionForm, value: Value) => (isUntold(field) ? undefined : value)
   const [isCount, isPeriod] = [type === 'count', type === 'period']
-  const isReminded = form.alert_type !== 'none' || isHidden('alert_type')
+  const isReminded = form.alert_type !== 'none' || isUntold('alert_type')
   return {
     amount: told('amount', form.amount ?? 0),
     memo: told('memo', form.memo),

@@ -10,6 +10,7 @@ import {
   type PaymentType,
 } from '@/api/payments'
 import { dayOf } from '@/utils/dates'
+import { isHidden } from '@/utils/edits'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
 import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
@@ -158,10 +159,10 @@ function itemForm(item: PaymentItem): PaymentItemForm {
   return { ...recorded, recorded }
 }
 
-/** Fields that the server doesn't tell this user stay undefined, so that a save leaves them out. */
+/** Fields that the server hides from this user become undefined, so that a save leaves them out. */
 const stored = <Value>(value?: Value | null, empty: Value | null = null) =>
-  (value === '' || value === null ? empty : value) as Value | null
-const storedDay = (day?: string | null) => stored(day && dayOf(day))
+  (isHidden(value) ? undefined : value === '' || value === null ? empty : value) as Value | null
+const storedDay = (day?: string | null) => stored(stored(day) && dayOf(day))
 /** Converts a stored payment to the format in which it is sent. */
 export const storedPayment = (record: PaymentRecord): Payment => ({
   member: String(record.member),
@@ -171,7 +172,7 @@ export const storedPayment = (record: PaymentRecord): Payment => ({
   lesson_items: record.payment_details.map((item) => ({
     lesson_id: Number(item.lesson_id),
     payment_type: item.payment_type || 'period',
-    amount: item.amount ?? undefined,
+    amount: stored(item.amount) ?? undefined,
     applied_start_date: storedDay(item.applied_start_date),
     next_payment_date: storedDay(item.next_payment_date),
     initial_count: stored(item.initial_count),
