@@ -65,9 +65,12 @@ it('creates a separate note for another member after a request without a respons
       .click(),
   )
   await press('회원 변경')
+  await settled()
+  expect(document.querySelector('form [role=alert]')).toBeNull()
   await fill('오늘 배운 내용', '태극 2장')
   await press('저장')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('LessonNoteDetail'))
+  expect(router.currentRoute.value.query.member).toBe('15')
   expect(notes().slice(before)).toMatchObject([
     { member: 12, content: '태극 1장' },
     { member: 15, content: '태극 2장' },

@@ -77,7 +77,12 @@ export function useLessonNoteForm(noteId?: string) {
     },
     save: () => saves.save(bodyOf),
     lessonIds: () => form.value?.lessonIds ?? [],
-    page: (saved) => ({ name: 'LessonNoteDetail', params: { code, noteId: saved.id } }),
+    page: (saved) => ({
+      name: 'LessonNoteDetail',
+      params: { code, noteId: saved.id },
+      // The address may still name the member who was chosen first.
+      query: route.query.member ? { member: String(saved.member.id) } : {},
+    }),
     get back() {
       return isNew
         ? {
@@ -181,6 +186,7 @@ export function useLessonNoteForm(noteId?: string) {
       id = createRequestId()
       revision = 0
       saves.forget()
+      record.forgetAttempt()
       Object.assign(form.value!, NO_TEXTS, { works: [] })
       unavailable.value = 0
       takenFrom.value = ''

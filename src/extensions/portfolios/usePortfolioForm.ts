@@ -92,7 +92,12 @@ export function usePortfolioForm(workId?: string) {
     isComplete: () => !problem.value,
     save,
     lessonIds: () => form.value?.lessonIds ?? [],
-    page: (saved) => ({ name: 'PortfolioDetail', params: { code, workId: saved.id } }),
+    page: (saved) => ({
+      name: 'PortfolioDetail',
+      params: { code, workId: saved.id },
+      // The address may still name the member who was chosen first.
+      query: route.query.member ? { member: String(saved.member.id) } : {},
+    }),
     get back() {
       return isNew
         ? {
@@ -155,6 +160,7 @@ export function usePortfolioForm(workId?: string) {
     id = createRequestId()
     revision = 0
     saves.forget()
+    record.forgetAttempt()
     form.value!.member = member
   }
 

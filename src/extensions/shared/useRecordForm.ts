@@ -87,6 +87,7 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
     showProblem: () => frame.value?.showProblem(),
     goBack,
     beginAnew,
+    forgetAttempt,
     /** Treats the current content as unedited. */
     markUnedited: guard.reset,
     takeFrame: (element: unknown) => void (frame.value = element as typeof frame.value),
@@ -106,6 +107,11 @@ export function useRecordForm<Saved extends object, Latest = Saved>(
   /** Resets everything for another record in the same form. */
   function beginAnew() {
     isUnsettled.value = !!options.lessonIds
+    forgetAttempt()
+  }
+
+  /** Removes the errors and the result of the last save. */
+  function forgetAttempt() {
     isChecked.value = false
     write.begin()
     conflict?.forget()
