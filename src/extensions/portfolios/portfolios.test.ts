@@ -69,7 +69,10 @@ it('saves a work with its file and link once, even if the request gets no respon
   ).toEqual(['그림.png', 'https://video.example.com/1'])
 })
 
-it('creates a separate work for another member after a request without a response', async () => {
+it.each([
+  ['a separate work for another member', '정도윤', [{ member: 12 }, { member: 15 }]],
+  ['no second work if the same member is chosen again', '정하린', [{ member: 12 }]],
+])('creates %s after a request without a response', async (_what, name, created) => {
   await server.signIn()
   const { router } = await mountApp(PortfolioForm, {}, `${PATH}/new?member=12`)
   await settled()
@@ -83,12 +86,12 @@ it('creates a separate work for another member after a request without a respons
   document.querySelector<HTMLInputElement>('[aria-label$="회원 선택"]')!.click()
   await vi.waitFor(() =>
     [...document.querySelectorAll<HTMLElement>('[role=option]')]
-      .find(({ textContent }) => textContent.trim().startsWith('정도윤'))!
+      .find(({ textContent }) => textContent.trim().startsWith(name))!
       .click(),
   )
   await press('저장')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('PortfolioDetail'))
-  expect(works().slice(before)).toMatchObject([{ member: 12 }, { member: 15 }])
+  expect(works().slice(before)).toMatchObject(created)
 })
 
 it('uploads a file that has changed on the disk after it is chosen again', async () => {
