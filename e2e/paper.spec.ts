@@ -1,5 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { attendance } from '../local-server/tables/attendance'
+import { lessons } from '../local-server/tables/lessons'
+import { makeups } from '../local-server/tables/makeups'
 import { todayInSeoul } from '../src/utils/dates'
 import { lessonDay } from './lessonDay'
 import { bare, print } from './print'
@@ -29,12 +31,17 @@ for (const [what, path, ...chosen] of [
     await expect(page.locator('html:not([data-lying-paper])')).toHaveAttribute('data-theme', 'dark')
   })
 
-test("prints the memos of a day's roster", async ({ page, server }) => {
+test("prints the memos and make-up classes of a day's roster", async ({ page, server }) => {
   const records = server.world.rows(attendance, 'A1').rows
   records.find(({ lesson_id, date }) => lesson_id === 2 && date === lessonDay)!.reason = '할머니가 오십니다'
+  server.world.rows(lessons, 'A1').get(2).operations.makeup.enabled = true
+  const [makeup] = server.world.rows(makeups, 'A1').rows
+  Object.assign(makeup!, { target_lesson_id: 2, date: lessonDay, start_time: '17:10', status: 'scheduled' })
   await openAs(page, 'owner', `/center/A1/lesson/2/attendance/admin?date=${lessonDay}`)
   await page.locator('tbody .record-link').first().waitFor()
-  expect((await print(page)).join('')).toContain(bare('할머니가 오십니다'))
+  await page.getByRole('button', { name: /^17:10 / }).waitFor()
+  const sheets = (await print(page)).join('')
+  for (const text of ['할머니가 오십니다', '17:10']) expect(sheets).toContain(bare(text))
 })
 
 test('prints for a family when its child came and left', async ({ page, server }) => {
