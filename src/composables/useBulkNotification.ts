@@ -3,7 +3,6 @@ import { useRouter } from 'vue-router'
 import { readFormerAmong } from '@/api/members'
 import { listNotificationRecipients, type RecipientRecord } from '@/api/notificationRecipients'
 import { isForbidden } from '@/core/errors'
-import { readIfPossible } from '@/core/readIfPossible'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
@@ -28,10 +27,10 @@ const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도
 interface BulkNotificationOptions {
   recipients: MaybeRefOrGetter<MessageTarget[] | undefined>
   /**
-   * Returns a function that loads the recipients again. Needed if their phone numbers or states come from the
-   * list's rows; members' phone numbers are always loaded again.
+   * Loads the recipients again. Needed if their phone numbers or states come from the list's rows; members' phone numbers are
+   * always loaded again.
    */
-  present?: () => ((signal: AbortSignal) => Promise<MessageTarget[]>) | undefined
+  present?: () => Promise<MessageTarget[] | undefined> | undefined
   /** Number of rows in the list from which the recipients were selected. */
   listed?: () => number
   /** A prepared text. It belongs to the centre and account for which it was written. */
@@ -129,9 +128,8 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   /** Loads the recipients again: the list may have been open for hours. */
   async function readPresent(targets: MessageTarget[]) {
     busy.value = true
-    const read = options.present?.()
     const [present = targets, former] = await Promise.all([
-      read && readIfPossible(read),
+      options.present?.(),
       readFormerAmong(
         center,
         targets.flatMap((one) => ('memberId' in one ? one.memberId : [])),

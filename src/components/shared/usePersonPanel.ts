@@ -202,24 +202,17 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
-    const gone = await readGone(ended)
+    // Without a last day, these may be members who stay until the end of the month: they already have the same status.
+    const unclear = ended.filter((row) => isFormer(row) && row.end_day === undefined)
+    const gone = await readFormerAmong(
+      center,
+      unclear.map(({ id }) => id!),
+    )
     if (signal.aborted) return
-    const former = ended.filter((row) => !gone || gone.has(String(row.id)))
+    const former = ended.filter((row) => !gone || !unclear.includes(row) || gone.has(String(row.id)))
     addRows(people.filter((row) => !former.includes(row)))
     if (former.length && !message.value)
       message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
-  }
-
-  /**
-   * Returns the former members among results that lack the last day. Members who stay until the end of the month already have the
-   * same status.
-   */
-  function readGone(ended: PersonSearchResult[]) {
-    const members = ended.filter((row) => isFormer(row) && row.end_day === undefined)
-    return readFormerAmong(
-      center,
-      members.map(({ id }) => id!),
-    )
   }
 
   function remove(entry: any) {

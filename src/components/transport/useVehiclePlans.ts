@@ -17,9 +17,9 @@ export function useVehiclePlans(id: () => string, day: Ref<string>) {
     read: (key, signal) => listVehicleBoardingPlans(center, key, signal),
     failure: '탑승 계획을 불러오지 못했습니다.',
   })
-  const rowsOf = (listed: Parameters<typeof normalizeVehiclePlans>[0]) =>
-    normalizeVehiclePlans(listed, { id: id(), name: vehicle.data.value?.name })
-  const ofVehicle = computed(() => rowsOf(plans.data.value ?? []))
+  const ofVehicle = computed(() =>
+    normalizeVehiclePlans(plans.data.value ?? [], { id: id(), name: vehicle.data.value?.name }),
+  )
   const rows = computed(() => ofVehicle.value.filter((plan) => plan.day === day.value))
   const source = {
     rows,
@@ -29,12 +29,7 @@ export function useVehiclePlans(id: () => string, day: Ref<string>) {
     error: computed(() => vehicle.error.value || plans.error.value),
     reload,
   }
-  return { vehicle: vehicle.data, source, reload, reloadPlans: plans.reload, readPresent }
-
-  /** Loads the current riders before a message is sent to them. */
-  async function readPresent(_rows: unknown, signal: AbortSignal) {
-    return rowsOf(await listVehicleBoardingPlans(center, id(), signal))
-  }
+  return { vehicle: vehicle.data, source, reload, reloadPlans: plans.reload }
 
   function reload() {
     void vehicle.reload()
