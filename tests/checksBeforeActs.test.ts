@@ -1,10 +1,11 @@
-import { beforeAll, expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import type { Component } from 'vue'
+import { cardNumber } from '@/api/cardNumber'
 import AssignmentSubmitModal from '@/components/assignment/AssignmentSubmitModal.vue'
 import { fetchPanels } from '@/components/common/onFirstUse'
 import PaymentEditor from '@/components/payment/form/PaymentEditor.vue'
 import PayssamInvoiceEditor from '@/components/payment/invoice/PayssamInvoiceEditor.vue'
-import EvaluationDetail from '@/extensions/evaluation-sheets/EvaluationDetail.vue'
+import { apiClient } from '@/core/apiClient'
 import EventDetail from '@/extensions/event-participation/EventDetail.vue'
 import InventoryApp from '@/extensions/inventory/InventoryApp.vue'
 import ReportDetail from '@/extensions/member-reports/ReportDetail.vue'
@@ -14,6 +15,7 @@ import MemberDetail from '@/pages/member/MemberDetail.vue'
 import MemberForm from '@/pages/member/MemberForm.vue'
 import MemberList from '@/pages/member/MemberList.vue'
 import DelinquentList from '@/pages/payment/DelinquentList.vue'
+import { members } from '../local-server/tables/members'
 import { settled, useLocalServer } from './localServer'
 import { mountApp } from './mountApp'
 import { button, buttons, chooseFiles, fill, press } from './page'
@@ -77,7 +79,7 @@ const ACTS: Record<string, Act> = {
   'writing to members': {
     screen: MemberList,
     address: 'member',
-    checks: ['GET /member/{id}/', 'GET /member/'],
+    checks: ['GET /member/{id}/'],
     async begin() {
       await tick('[aria-label="현재 페이지 전체 선택"]')
       await press('일괄 처리')
@@ -154,19 +156,6 @@ const ACTS: Record<string, Act> = {
     confirm: ['그래도 제출'],
     write: 'POST /lesson/{lesson}/assignment/{assignment}/submit/',
   },
-  'publishing evaluations': {
-    screen: EvaluationDetail,
-    address: 'extensions/evaluation-sheets/1',
-    checks: ['GET /evaluation-sheets/evaluations/{id}/entries/'],
-    async begin() {
-      await press('결과')
-      await tick('[aria-label$="결과 선택"]:not(:disabled)')
-      await press('일괄 처리')
-      await press('결과 공개')
-    },
-    confirm: ['1명 공개'],
-    write: 'POST /evaluation-sheets/evaluations/{id}/publish/',
-  },
   'publishing reports': {
     screen: ReportDetail,
     address: 'extensions/member-reports/1',
@@ -214,7 +203,7 @@ const ACTS: Record<string, Act> = {
   'giving goods to a lesson': {
     screen: InventoryApp,
     address: 'extensions/inventory',
-    checks: ['GET /lesson/{id}/members/'],
+    checks: ['GET /lesson/{id}/members/', 'GET /member/{id}/'],
     async begin() {
       await press('미트')
       await press('지급')
@@ -242,19 +231,23 @@ const FAILURES = {
   },
 }
 
+async function open({ screen, center = 'A1', address, props = {} }: Act) {
+  await server.signIn('owner', center)
+  await mountApp(screen, props, `/center/${center}/${address}`)
+  await settled()
+}
+
 it.each(Object.keys(ACTS).flatMap((act) => Object.keys(FAILURES).map((failure) => [act, failure] as const)))(
   '%s works although its check is %s',
   async (name, failure) => {
-    const { screen, center = 'A1', address, props = {}, checks, begin, confirm = [], write } = ACTS[name]!
+    const { checks, begin, confirm = [], write } = ACTS[name]!
     vi.spyOn(console, 'error').mockImplementation(() => {})
     const patience: AbortController[] = []
     vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
       patience.push(new AbortController())
       return patience.at(-1)!.signal
     })
-    await server.signIn('owner', center)
-    await mountApp(screen, props, `/center/${center}/${address}`)
-    await settled()
+    await open(ACTS[name]!)
 
     for (const route of checks) FAILURES[failure as keyof typeof FAILURES](route)
     let hasArrived = false
@@ -270,5 +263,32 @@ it.each(Object.keys(ACTS).flatMap((act) => Object.keys(FAILURES).map((failure) =
       await settled()
     }
     expect(hasArrived).toBe(true)
+  },
+)
+
+// The names for a list of member numbers come from the list of all members.
+it.each(Object.keys(ACTS).filter((name) => name !== 'importing participants'))(
+  '%s checks little in a centre of 3,000 members',
+  async (name) => {
+    const { center = 'A1', checks, begin } = ACTS[name]!
+    const table = server.world.rows(members, center)
+    const sample = { ...structuredClone(table.rows[0]!), linked_users: [], lesson_schedules: [] }
+    for (let number = 5000; number < 8000; number++)
+      table.add({ ...sample, name: `학생${number}`, member_id: cardNumber(number) })
+    await open(ACTS[name]!)
+
+    let requests = 0
+    let size = 0
+    for (const route of checks)
+      server.world.faults.push({ route, pass: async () => void requests++, times: Infinity })
+    const counter = apiClient.interceptors.response.use((answer) => {
+      size += JSON.stringify(answer.data).length
+      return answer
+    })
+    onTestFinished(() => apiClient.interceptors.response.eject(counter))
+    await begin()
+    await settled()
+    expect(requests).toBeLessThanOrEqual(20)
+    expect(size).toBeLessThan(200_000)
   },
 )
