@@ -43,10 +43,13 @@ it.each([
   expect([again.ahead, again.asked.length, again.answer]).toEqual([['get /member/ A1 1'], requests, requests])
 })
 
-it('loads nothing ahead on the page of one lesson, which adds the lesson to its requests', async () => {
+it.each([
+  ['nothing on the page of one lesson, which adds the lesson to its requests', '7', 0],
+  ['data after a save without a lesson', '', 1],
+])('loads %s ahead', async (_what, lesson, count) => {
   await open(rows)
-  history.replaceState(null, '', '/center/A1/member?lesson_context=7')
-  expect((await open(rows)).ahead).toEqual([])
+  history.replaceState(null, '', `/center/A1/member?lesson_context=${lesson}`)
+  expect((await open(rows)).ahead).toHaveLength(count)
 })
 
 it('sends the request again if loading ahead has failed', async () => {

@@ -28,7 +28,7 @@ export function readAhead(read: (reading: Reading, signal: AbortSignal) => Promi
   const { [page]: expected = [], ...others } = storedPages()
   if (!isOfCenter(page)) return writeStored(STORED, JSON.stringify(others))
   // The page adds its lesson to each request: a response without it would show all lessons.
-  if (location.href.includes('lesson_context=')) return
+  if (/lesson_context=[^&#]/.test(location.href)) return
   for (const reading of expected) {
     const controller = new AbortController()
     const answer = read(reading, controller.signal).catch(() => undefined)
