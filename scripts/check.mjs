@@ -51,7 +51,7 @@ const checks = {
     env: { NODE_OPTIONS: '--max-old-space-size=1000' },
     after: 'build',
   },
-  size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 129`, after: 'build' },
+  size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 128`, after: 'build' },
   journeys: {
     command: `node desktop/build.mjs ${results}/desktop --chromium && playwright test`,
     env: { PLAYWRIGHT_JSON_OUTPUT_NAME: `${results}/journeys.json` },

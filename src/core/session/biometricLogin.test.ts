@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createAuthSession } from './authSession'
-import { biometricErrorMessage, createBiometricLogin } from './biometricLogin'
+import { biometricErrorMessage } from './biometricErrors'
+import { createBiometricLogin } from './biometricLogin'
 
 const failure = (code: string) => Object.assign(new Error(code), { code })
 const ENROLLMENT = { biometric_token: 'key', biometric_id: 3, biometric_user_id: 5 }
