@@ -11,6 +11,7 @@ import InventoryApp from '@/extensions/inventory/InventoryApp.vue'
 import ReportDetail from '@/extensions/member-reports/ReportDetail.vue'
 import RankExamsApp from '@/extensions/rank-exams/RankExamsApp.vue'
 import LessonApplications from '@/pages/lesson/LessonApplications.vue'
+import ConsultationList from '@/pages/consultation/ConsultationList.vue'
 import MemberDetail from '@/pages/member/MemberDetail.vue'
 import MemberForm from '@/pages/member/MemberForm.vue'
 import MemberList from '@/pages/member/MemberList.vue'
@@ -76,9 +77,9 @@ const ACTS: Record<string, Act> = {
     },
     write: 'POST /notification/send-warning/',
   },
-  'writing to members': {
-    screen: MemberList,
-    address: 'member',
+  'writing to people who had a consultation': {
+    screen: ConsultationList,
+    address: 'consultation',
     checks: ['GET /member/{id}/'],
     async begin() {
       await tick('[aria-label="현재 페이지 전체 선택"]')

@@ -125,20 +125,19 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
 
-  /** Loads the recipients again: the list may have been open for hours. */
+  /** Loads the recipients again where needed, and finds former members among those whose status the list doesn't tell. */
   async function readPresent(targets: MessageTarget[]) {
     busy.value = true
     const [present = targets, former] = await Promise.all([
       options.present?.(),
       readFormerAmong(
         center,
-        targets.flatMap((one) => ('memberId' in one ? one.memberId : [])),
+        targets.flatMap((one) => ('memberId' in one && one.hasLeft === undefined ? one.memberId : [])),
       ),
     ])
     busy.value = false
-    // The list may show members as former who only leave at the end of the month.
     return present.map((one) =>
-      former && 'memberId' in one ? { ...one, hasLeft: former.has(String(one.memberId)) } : one,
+      'memberId' in one && former?.has(String(one.memberId)) ? { ...one, hasLeft: true } : one,
     )
   }
 
