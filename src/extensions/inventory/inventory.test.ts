@@ -346,14 +346,14 @@ it('registers a whole workbook, or shows the errors of each row', async () => {
   expect(button('2개 등록').disabled).toBe(true)
   await take(['미트', '비품', item('미트').specification, 0, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   await says('읽지 않은 시트: 지난해')
-  await says('이미 등록된 물품이 있습니다. 등록하면 같은 물품이 하나씩 더 생깁니다.미트')
+  await says('이미 등록된 물품이 1개 있습니다. 등록하면 같은 물품이 하나씩 더 생깁니다.')
   // An exported item list has "규격" instead of "규격·단계" as its heading.
   const { rows: listed } = items()
   await takeSheet([
     ['물품명', '분류', '규격', '사용 가능'],
     ...listed.slice(0, 42).map(({ name, specification }) => [name, '비품', specification, 3]),
   ])
-  await says(listed[19]!.name)
+  await says('이미 등록된 물품이 42개 있습니다.')
   await take(['가위', '비품', '', 3, '개', ''], ['풀', '소모품', '', 5, '개', '창고'])
   server.world.faults.push({ route: 'POST /inventory/spreadsheet/', lost: true })
   await press('2개 등록')
