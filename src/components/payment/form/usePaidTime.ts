@@ -3,7 +3,7 @@ import { readMember } from '@/api/members'
 import { inPaymentOrder } from '@/api/paymentOrder'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
-import { useSecondReading } from '@/composables/useSecondReading'
+import { useRelatedLoad } from '@/composables/useRelatedLoad'
 import { readIfPossible } from '@/core/readIfPossible'
 import { dayOf, daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
@@ -23,7 +23,7 @@ const EARLY_DAYS = 14
  */
 export function usePaidTime(center: string, member: () => string, changed?: string) {
   const openedAt = Date.now()
-  const reading = useSecondReading({
+  const reading = useRelatedLoad({
     key: member,
     read: (id, signal) => listMemberPayments(center, id, signal),
     failure: '납부 내역을 불러오지 못했습니다.',

@@ -10,7 +10,7 @@ const AGAIN_AFTER = 3_000
  * it is loaded; treat that as unknown, not as "none". A failed load is repeated automatically if that can help. If something
  * waits for the data, show `error` in a `RetryAlert` with `reload`.
  */
-export function useSecondReading<Data, const Key extends LoadKey>(
+export function useRelatedLoad<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],
 ) {
   const reading = useLoad({ ...options, tellsReason: true })

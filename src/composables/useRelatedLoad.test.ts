@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { ref } from 'vue'
 import { mountApp } from '../../tests/mountApp'
-import { useSecondReading } from './useSecondReading'
+import { useRelatedLoad } from './useRelatedLoad'
 
 it.each([
   ['tries again by itself', new Error('Network Error'), [5]],
@@ -11,10 +11,10 @@ it.each([
   const read = vi.fn(async () => [5])
   read.mockRejectedValueOnce(failure)
   const member = ref('')
-  let last!: ReturnType<typeof useSecondReading<number[], string>>
+  let last!: ReturnType<typeof useRelatedLoad<number[], string>>
   await mountApp({
     setup() {
-      last = useSecondReading({ key: member, read, failure: '지난 납부를 불러오지 못했습니다.' })
+      last = useRelatedLoad({ key: member, read, failure: '지난 납부를 불러오지 못했습니다.' })
       return () => null
     },
   })
