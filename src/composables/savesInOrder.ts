@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue'
 import { failureKind, statusOf, UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
 import { isSavedAs } from '@/utils/isSavedAs'
-import { SILENT_AGAIN } from './settledWrite'
+import { SILENT_AGAIN } from './idempotentWrite'
 
 /**
  * Statuses of requests that failed before the server read their body: no response, a gateway's error or a

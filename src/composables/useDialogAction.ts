@@ -1,5 +1,5 @@
 import { computed, ref, type Ref } from 'vue'
-import { isStillOpen, SILENT_AGAIN } from './settledWrite'
+import { isStillOpen, SILENT_AGAIN } from './idempotentWrite'
 import { useOutcome } from './useOutcome'
 import { REPEATABLE, UNKEYED, useToolAction, type ToolActionOptions } from './useToolAction'
 

@@ -1,5 +1,5 @@
 import type { MaybeRefOrGetter, Ref } from 'vue'
-import { UNKNOWN } from './settledWrite'
+import { UNKNOWN } from './idempotentWrite'
 import { useWrite } from './useWrite'
 import { isGone } from '@/core/errors'
 

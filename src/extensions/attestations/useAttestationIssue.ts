@@ -6,7 +6,7 @@ import { todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchResult } from '@/utils/personSearch'
-import { createSettledWrite, UNSETTLED } from '@/composables/settledWrite'
+import { createIdempotentWrite, UNSETTLED } from '@/composables/idempotentWrite'
 import { useToolFile } from '../shared/useToolFile'
 import { attestationsApi as api } from './api'
 import {
@@ -96,7 +96,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
    * After a request without a response the form stays locked until the result is known: changing the request
    * could issue a second certificate.
    */
-  const issuing = createSettledWrite(
+  const issuing = createIdempotentWrite(
     (body: Omit<Parameters<typeof api.issue>[1], 'request_id'>, request_id) =>
       api.issue(code, { ...body, request_id }),
   )

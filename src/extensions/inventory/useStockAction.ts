@@ -1,7 +1,7 @@
 import { computed, proxyRefs, reactive, ref, shallowRef, watch, type Ref } from 'vue'
 import { todayInSeoul } from '@/utils/dates'
 import { useRecordConflict } from '@/composables/useRecordConflict'
-import { useSettledWrite } from '../shared/useSettledWrite'
+import { useIdempotentWrite } from '../shared/useIdempotentWrite'
 import { inventoryApi as api, type StockActionBody } from './api'
 import { actionFingerprint, isClosed, MOST_GOODS, type InventoryRecipient } from './records'
 import { STOCK_ACTIONS } from './stockActions'
@@ -70,7 +70,7 @@ export function useStockAction(
     note: texts.needsReason && !form.note.trim() ? '변경 사유를 입력해 주세요.' : '',
   }))
 
-  const write = useSettledWrite({
+  const write = useIdempotentWrite({
     open,
     send: (body: StockActionBody) => api.action(code, item.value.id, body),
     failure: FAILED,

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, type Ref } from 'vue'
-import { createSettledWrite } from '@/composables/settledWrite'
+import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { contestedText } from '@/composables/useRecordConflict'
 import { useWrite } from '@/composables/useWrite'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
@@ -34,7 +34,7 @@ export function useUnitAction(code: string, unit: Ref<SpaceUnit>, today: () => s
   const isTried = ref(false)
   const written = () => JSON.stringify([form, member.value?.id, target.value?.id])
   let opened = unit.value
-  const { isUnsettled, attempt, forget } = createSettledWrite((body: SpaceActionBody, request_id) =>
+  const { isUnsettled, attempt, forget } = createIdempotentWrite((body: SpaceActionBody, request_id) =>
     api.action(code, unit.value.id, { ...body, request_id }),
   )
   const write = useToolAction({ failure: FAILED })

@@ -4,7 +4,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { daysLater } from '@/utils/dates'
 import { joined } from '@/utils/joined'
 import { FAILED } from '../shared/texts'
-import { useSettledWrite } from '../shared/useSettledWrite'
+import { useIdempotentWrite } from '../shared/useIdempotentWrite'
 import { spaceBookingApi as api, type BookingBody, type BookingScope } from './api'
 import {
   bookingTimeText,
@@ -68,7 +68,7 @@ export function useBookingForm({
   const clean = ref(written())
   const isChecked = ref(false)
 
-  const write = useSettledWrite({
+  const write = useIdempotentWrite({
     open,
     send: (body: BookingBody) => api.saveBooking(code, entry?.id, body),
     failure: FAILED,

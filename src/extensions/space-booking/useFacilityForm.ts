@@ -4,7 +4,7 @@ import { WEEKDAYS } from '@/utils/dates'
 import { mergeRecord, mergeValue, type MergeRules } from '@/utils/mergeRecord'
 import { FAILED } from '../shared/texts'
 import { useRecordConflict } from '@/composables/useRecordConflict'
-import { useSettledWrite } from '../shared/useSettledWrite'
+import { useIdempotentWrite } from '../shared/useIdempotentWrite'
 import { spaceBookingApi as api, type FacilityBody } from './api'
 import { conflictsIn, defaultFacilityHours, type OpenHours, type SpaceFacility } from './records'
 
@@ -46,7 +46,7 @@ export function useFacilityForm(options: {
   let revision = facility?.revision ?? 1
   const isChecked = ref(false)
 
-  const write = useSettledWrite({
+  const write = useIdempotentWrite({
     open,
     send: (body: FacilityBody) => api.saveFacility(code, facility?.id, body),
     failure: FAILED,

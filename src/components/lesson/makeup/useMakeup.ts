@@ -11,7 +11,7 @@ import {
 } from '@/api/lessonMakeups'
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
-import { createSettledWrite } from '@/composables/settledWrite'
+import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useWrite } from '@/composables/useWrite'
 import { createLatestReads } from '@/utils/latestReads'
 import { instructorChoices, lessonChoices, makeupForm } from './makeupForm'
@@ -61,7 +61,7 @@ export function useMakeup(
   /** Number of the current load. Results of saves that began before it are ignored. */
   let load = 0
   /** Repeats a save without a response unchanged: with changed input, the class could be registered twice. */
-  const settled = createSettledWrite(
+  const settled = createIdempotentWrite(
     (body: ReturnType<typeof bodyOf>, operation_id) =>
       api.save(target.code, target.lessonId, record.value?.id, { ...body, operation_id }),
     { contentOf: ({ revision: _revision, ...content }) => content },

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { createSettledWrite } from '@/composables/settledWrite'
+import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useWrite } from '@/composables/useWrite'
 
 const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
@@ -19,7 +19,7 @@ export function useReservationWrite({
   tellOutdated: () => void
 }) {
   const hasConflict = ref(false)
-  const { isUnsettled, attempt } = createSettledWrite(
+  const { isUnsettled, attempt } = createIdempotentWrite(
     ({ body, send }: { body: { revision?: number }; send: Send }, operation_id) =>
       send({ ...body, operation_id }),
     { contentOf: ({ body: { revision: _revision, ...content } }) => content },

@@ -8,7 +8,7 @@ import {
 } from '@/api/messages'
 import { listNotificationRecipients } from '@/api/notificationRecipients'
 import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
-import { createSettledWrite } from '@/composables/settledWrite'
+import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
 import { failureKind, isCancelled, logFailure, stopUnless } from '@/core/errors'
@@ -50,7 +50,7 @@ export function useMessageSending(
   const notify = useNotifications()
   const ask = useAsk()
   const { busy, error, run } = useWrite(NOT_SENT)
-  const { isUnsettled, note, attempt } = createSettledWrite(
+  const { isUnsettled, note, attempt } = createIdempotentWrite(
     (request: SmsSendRequest, request_key) => sendMessages(center, { ...request, request_key }),
     { makeKey: createRequestKey },
   )

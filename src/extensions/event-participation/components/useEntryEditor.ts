@@ -10,7 +10,7 @@ import { sameValue } from '@/utils/sameValue'
 import { formatWon } from '@/utils/won'
 import { extensionErrorText } from '../../shared/extensionClient'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { createSettledWrite } from '@/composables/settledWrite'
+import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useRecordConflict } from '@/composables/useRecordConflict'
 import { eventParticipationApi as api } from '../api'
 import { asTyped, entryChanges, entryFormOf, type EntryForm } from '../entryForm'
@@ -92,7 +92,7 @@ export function useEntryEditor(options: {
       take(stored, { keepsEdits: true })
     },
   })
-  const payments = createSettledWrite(
+  const payments = createIdempotentWrite(
     (body: FeeLineForm & { revision: number }, request_id) =>
       api.recordFee(code, options.event(), options.entry(), { ...body, request_id }),
     // The revision changes whenever the entry is saved, even by the payment itself, so it must not make a

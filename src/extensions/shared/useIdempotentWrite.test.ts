@@ -1,8 +1,8 @@
 import { effectScope, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { REFUSED_AGAIN } from '@/composables/settledWrite'
+import { REFUSED_AGAIN } from '@/composables/idempotentWrite'
 import { useDialogAction } from '@/composables/useDialogAction'
-import { useSettledWrite } from './useSettledWrite'
+import { useIdempotentWrite } from './useIdempotentWrite'
 
 const answered = (status: number, data: unknown = {}) =>
   Object.assign(new Error(), { isAxiosError: true, response: { status, data } })
@@ -17,7 +17,7 @@ function dialog(...answers: (Error | undefined)[]) {
   const told = vi.fn()
   const tellOutdated = vi.fn()
   const write = effectScope().run(() =>
-    useSettledWrite({
+    useIdempotentWrite({
       open,
       async send(body: { count: number }) {
         sent.push(body as (typeof sent)[0])

@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch, type Ref } from 'vue'
-import { createSettledWrite } from '@/composables/settledWrite'
+import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { answerFields } from '@/core/refusal'
 import { copyOf } from '@/utils/copyOf'
 import { useOutcome } from '@/composables/useOutcome'
@@ -7,10 +7,10 @@ import { useToolAction } from '@/composables/useToolAction'
 
 /**
  * Saves the input of a dialog exactly once, such as handing out goods, or booking a space or locker; see
- * `createSettledWrite`. After a request without a response the input stays locked until the user repeats it
+ * `createIdempotentWrite`. After a request without a response the input stays locked until the user repeats it
  * or closes the dialog. The dialog closes after success.
  */
-export function useSettledWrite<Body extends object, Answer>(options: {
+export function useIdempotentWrite<Body extends object, Answer>(options: {
   open: Ref<boolean>
   /** Gets the body with its `request_id` added. */
   send: (body: Body & { request_id: string }) => Promise<Answer>
@@ -21,7 +21,7 @@ export function useSettledWrite<Body extends object, Answer>(options: {
   tellOutdated?: () => unknown
 }) {
   const { open, send, failure, contentOf, tellOutdated } = options
-  const { isUnsettled, note, attempt, isRepetition, forget } = createSettledWrite(
+  const { isUnsettled, note, attempt, isRepetition, forget } = createIdempotentWrite(
     (body: Body, request_id) => send({ ...body, request_id }),
     { contentOf },
   )

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { createChance, createConnection, refusal } from '../../tests/stories'
-import { createSettledWrite } from './settledWrite'
+import { createIdempotentWrite } from './idempotentWrite'
 
 interface Payment {
   amount: number
@@ -20,7 +20,7 @@ async function pay(story: number) {
     if (!connection.isGood && chance.once(6)) throw refusal(chance.any([400, 403, 409, 429]))
   }
   const payments: Payment[] = []
-  const { attempt, isUnsettled, note } = createSettledWrite((body: { amount: number }, key) =>
+  const { attempt, isUnsettled, note } = createIdempotentWrite((body: { amount: number }, key) =>
     connection.request(() => {
       if (refusesFirst) refuse()
       const known = payments.find((one) => one.key === key)

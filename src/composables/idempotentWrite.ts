@@ -26,7 +26,7 @@ export const isStillOpen = (cause: unknown, isRepetition: boolean) =>
  * response the same request is sent again; lock the input while `isUnsettled`. If that gets no response either, the user has to
  * check the result, and the input is unlocked. Unchanged content keeps its key, even after the server has refused a repetition.
  */
-export function createSettledWrite<Body, Answer>(
+export function createIdempotentWrite<Body, Answer>(
   send: (body: Body, key: string) => Promise<Answer>,
   options: {
     /**
