@@ -29,7 +29,7 @@ function begin() {
   return {
     edits,
     save: (form: Input, present: Input) =>
-      edits.layOver(Promise.resolve(present), { ...before, ...form }, before).catch(String),
+      edits.mergeWhole(Promise.resolve(present), { ...before, ...form }, before).catch(String),
   }
 }
 
@@ -68,14 +68,14 @@ describe('a save clears only fields that the user has cleared', () => {
   const present = { memo: '', tel: '010-****-9474' }
 
   it.each([
-    ['layOver', { memo: '새 메모', tel: '010-****-9474' }],
-    ['sparing', { memo: '새 메모' }],
+    ['mergeWhole', { memo: '새 메모', tel: '010-****-9474' }],
+    ['mergeWithoutBlanks', { memo: '새 메모' }],
   ] as const)('%s', async (way, sent) => {
     expect(await begin().edits[way](Promise.resolve(present), form, before)).toEqual(sent)
   })
 
   it('sends a text that the user has cleared', async () => {
-    const emptied = begin().edits.sparing(Promise.resolve(before), { ...before, tel: '' }, before)
+    const emptied = begin().edits.mergeWithoutBlanks(Promise.resolve(before), { ...before, tel: '' }, before)
     expect(await emptied).toEqual({ tel: '', tags: before.tags, items: before.items })
   })
 })

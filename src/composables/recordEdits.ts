@@ -27,8 +27,8 @@ export function createRecordEdits<Input extends object>(
   /** Values that don't count as a colleague's change: the form has sent them, or the user has been told about them. */
   const known = new Set<string>()
   return {
-    layOver,
-    sparing,
+    mergeWhole,
+    mergeWithoutBlanks,
     clear,
     /** Whether a matching field was edited in any attempt so far. */
     hasEdited: (isMeant: (field: keyof Input) => boolean) => [...edited].some(isMeant),
@@ -44,7 +44,7 @@ export function createRecordEdits<Input extends object>(
    * Returns the whole record to save. `before` holds the form's initial values. Fields that are `undefined` in `record`, because
    * the server hides them from this user, are left out unless they were edited.
    */
-  async function layOver(record: Promise<Input>, form: Input, before: Input): Promise<Input> {
+  async function mergeWhole(record: Promise<Input>, form: Input, before: Input): Promise<Input> {
     for (const field of editedFields(form, before)) edited.add(field)
     const present = (await readBeforeWrite(record, readFailure)) as Input
     const surprises = new Map<keyof Input, string[]>()
@@ -67,8 +67,8 @@ export function createRecordEdits<Input extends object>(
    * Returns the record without empty or masked values ("010-****-9474"), unless the user has edited them. For servers that clear
    * a field when they receive an empty text.
    */
-  async function sparing(...args: Parameters<typeof layOver>) {
-    const merged: Input = await layOver(...args)
+  async function mergeWithoutBlanks(...args: Parameters<typeof mergeWhole>) {
+    const merged: Input = await mergeWhole(...args)
     const sent = Object.entries(merged).filter(
       ([field, value]) => edited.has(field as keyof Input) || !isBlankOrMasked(value),
     )

@@ -95,7 +95,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
 
   function currentInput(key: string, input: typeof form) {
     const record = readConsultation(center, key).then(inputOf)
-    return edits.layOver(record, input, inputOf(start.data.value!))
+    return edits.mergeWhole(record, input, inputOf(start.data.value!))
   }
 
   /** Returns the chosen tags without those deleted meanwhile. */

@@ -99,7 +99,7 @@ export function useLessonFeatures({ code, lesson, state, canManage, isAdmin }: O
     if (areToolsDirty.value) {
       // The whole list is sent, so merge the user's changes into the latest one to keep a colleague's.
       const latest = readLessonTools(code).then(ticksOf)
-      const merged = await edits.layOver(latest, ticks.value, before.value)
+      const merged = await edits.mergeWhole(latest, ticks.value, before.value)
       body.tools = lessonTools.map(({ id }) => id).filter((id) => merged[id])
     }
     try {

@@ -152,7 +152,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
 
   async function send() {
     const present = readAutomaticMessages(center).then(messageValues)
-    return changeAutomaticMessages(center, request(await edits.layOver(present, values, before)))
+    return changeAutomaticMessages(center, request(await edits.mergeWhole(present, values, before)))
   }
 
   async function showProblem() {

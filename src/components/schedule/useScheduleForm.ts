@@ -120,7 +120,7 @@ export function useScheduleForm(
     const reading = readEvent(center, key)
     const latest = reading.then((event) => partsOf(inputOf(event)))
     const before = partsOf(inputOf(start.data.value!))
-    const { span, ...others } = await edits.layOver(latest, partsOf(form), before)
+    const { span, ...others } = await edits.mergeWhole(latest, partsOf(form), before)
     const body = bodyOf({ ...form, ...others, ...span })
     const { allDay: all_day, content: description, ...event } = await reading
     const shown = { all_day, description, ...event }

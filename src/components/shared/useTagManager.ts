@@ -103,7 +103,7 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
       if (!tag) throw new ClientError('다른 곳에서 삭제한 태그입니다.')
       return valuesOf(tag)
     })
-    return changeTag(center, area(), begun.id, await edits.layOver(present, values, valuesOf(begun)))
+    return changeTag(center, area(), begun.id, await edits.mergeWhole(present, values, valuesOf(begun)))
   }
 
   /** Loads the list again, even after a failure: the change may have been saved. */

@@ -254,7 +254,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
       ids = sent.flatMap((plan) => plan.id ?? [])
       return storedWeek(sent)
     })
-    const days = writtenDays(await edits.layOver(present, written(), plans.data.value!.stored))
+    const days = writtenDays(await edits.mergeWhole(present, written(), plans.data.value!.stored))
     if (days.length) return saveMemberBoardingPlans(center, id, days)
     for (const plan of ids)
       await deleteBoardingPlan(center, plan).catch((cause) => {

@@ -92,7 +92,7 @@ export function useCenterSetting(center: string) {
     return write.run(async () => {
       // Merge with the current record, so that the save doesn't overwrite a colleague's changes.
       const current = readCenterSetting(center)
-      const merged = await edits.layOver(current.then(settingForm), sent, saved.value)
+      const merged = await edits.mergeWhole(current.then(settingForm), sent, saved.value)
       const request = settingRequest(merged, await current)
       const { color_skin } = await changeCenterSetting(center, request)
       return settingForm({ ...request, color_skin: color_skin ?? request.color_skin })

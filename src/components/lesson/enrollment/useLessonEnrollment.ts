@@ -203,7 +203,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const stored = storedRoster(answer)
     keepOut(stored)
     tellMove(answer)
-    const merged = await edits.layOver(Promise.resolve(stored), current(), data.value!.before)
+    const merged = await edits.mergeWhole(Promise.resolve(stored), current(), data.value!.before)
     const { candidates, days: lessonDays } = answer
     const roster = candidates.map((candidate): LessonEnrollment => {
       const id = keyOf(candidate)

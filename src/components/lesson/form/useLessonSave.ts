@@ -143,7 +143,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
       const now = copyOf(editor.form)
       if (id === undefined) return complete(now)
       const record = readLesson(center, id)
-      const merged = await edits.layOver(record.then(lessonValues), now, editor.filled)
+      const merged = await edits.mergeWhole(record.then(lessonValues), now, editor.filled)
       return withoutUntold(complete(merged), await record, merged)
     })
   }

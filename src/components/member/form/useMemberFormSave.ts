@@ -84,7 +84,7 @@ export function useMemberFormSave(
   })
 
   async function send(photo: SentPhoto, signal: AbortSignal) {
-    const { form, schedules } = id || prospect ? await layOver(signal) : member
+    const { form, schedules } = id || prospect ? await mergeWhole(signal) : member
     const origin = formRequest
       ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
@@ -93,13 +93,13 @@ export function useMemberFormSave(
     return (await createMember(center, body, signal))?.id
   }
 
-  async function layOver(signal: AbortSignal) {
+  async function mergeWhole(signal: AbortSignal) {
     const before = member.start.data!
     const reading = readMemberFormStart(member.source, signal)
     const record = reading.then(({ values, schedules }) => inputOf(values, schedules))
     const input = inputOf(member.form, member.schedules, before.schedules)
     const merged = Object.entries(
-      await edits.sparing(record, input, inputOf(before.values, before.schedules)),
+      await edits.mergeWithoutBlanks(record, input, inputOf(before.values, before.schedules)),
     )
     const isLesson = (field: string) => field.startsWith(LESSON)
     const form: Partial<MemberFormState> = Object.fromEntries(merged.filter(([field]) => !isLesson(field)))

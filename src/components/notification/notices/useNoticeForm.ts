@@ -126,7 +126,7 @@ export function useNoticeForm(id: string | undefined) {
   /** Saves a correction. A text that wasn't edited is sent back exactly as stored, because older notices are plain text. */
   async function correct(key: string, { title, content }: NoticeText) {
     const present = readPlatformNotice(key)
-    const text = await edits.layOver(
+    const text = await edits.mergeWhole(
       present.then(shownText),
       { title, content },
       shownText(start.data.value!),

@@ -119,7 +119,7 @@ export function usePaymentSave(editor: PaymentEditor) {
     const before = valuesOf(editor.start.data!.record!)
     const payment = editor.payment()
     const record = readPayment(center, key)
-    const merged = await edits.layOver(record.then(valuesOf), fieldsOf(payment, before), before)
+    const merged = await edits.mergeWhole(record.then(valuesOf), fieldsOf(payment, before), before)
     return changePayment(center, key, wholePayment(payment, merged, await record))
   }
 

@@ -60,7 +60,7 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
     }
     const reading = readStaff(center, id, signal)
     const present = reading.then(staffValues)
-    const form = await edits.sparing(present, { ...staff.form }, staff.filled)
+    const form = await edits.mergeWithoutBlanks(present, { ...staff.form }, staff.filled)
     const isUntold = [staff.record.data!, await reading].some(withholdsTags)
     if (isUntold && !edits.hasEdited((field) => field === 'tags')) delete form.tags
     await changeStaff(center, id, staffPayload(form, true, photo), signal)
