@@ -16,7 +16,7 @@ import {
   normalizeNotificationRecipients,
   type NotificationSelection,
 } from '@/utils/notificationRecipients'
-import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 import { askWhoIsMeant } from './askWhoIsMeant'
 import { useCenter } from './useCenter'
@@ -158,8 +158,8 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     const whom = await askWhoIsMeant(ask, fitting.size, {
       title: fitting.size ? '모두에게 보낼까요?' : '그래도 보낼까요?',
       message: () =>
-        misfitsAmong([...others.values()], whyNot)
-          .map((group) => misfitText(group, (one) => called(one) || '이름 없음'))
+        groupByReason([...others.values()], whyNot)
+          .map((group) => reasonText(group, (one) => called(one) || '이름 없음'))
           .join('\n'),
       only: `${formatCount(fitting.size)}명에게만`,
       all: '모두에게',

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { briefNames } from '@/utils/briefNames'
-import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import type { Person } from '@/utils/namesakes'
 import { useNamesakes } from './useNamesakes'
 
@@ -36,9 +36,9 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
   const called = useNamesakes(() => [...new Set([...rows.value, ...(shown.value ?? [])])], whoIs)
 
   const isWithMisfits = ref(false)
-  const barredRows = computed(() => misfitsAmong(rows.value, barred))
+  const barredRows = computed(() => groupByReason(rows.value, barred))
   const possible = computed(() => rows.value.filter((row) => !barred(row)))
-  const misfits = computed(() => misfitsAmong(possible.value, misfit))
+  const misfits = computed(() => groupByReason(possible.value, misfit))
   const meant = computed(() =>
     isWithMisfits.value ? possible.value : possible.value.filter((row) => !misfit(row)),
   )
@@ -59,8 +59,8 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     barredCount: computed(() => countOf(barredRows.value)),
     /** Joined reasons, such as "이용종료·일시중지". */
     misfitStates: computed(() => misfits.value.map(({ why }) => why).join('·')),
-    misfits: computed(() => misfits.value.map((group) => misfitText(group, called, unit))),
-    barred: computed(() => barredRows.value.map((group) => misfitText(group, called, unit))),
+    misfits: computed(() => misfits.value.map((group) => reasonText(group, called, unit))),
+    barred: computed(() => barredRows.value.map((group) => reasonText(group, called, unit))),
     /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)

@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readIfPossible } from '@/core/readIfPossible'
-import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { askWhoIsMeant } from './askWhoIsMeant'
 
 export interface Look<Row> {
@@ -66,8 +66,8 @@ export function useLookAgain() {
 
     const possible = before.filter((row) => !isBarred(row))
     const fitting = possible.filter((row) => !isMisfit(row))
-    const textOf = (group: { why: string; rows: Row[] }) => misfitText(group, called, unit)
-    const leftOut = misfitsAmong(before, isBarred).map(textOf)
+    const textOf = (group: { why: string; rows: Row[] }) => reasonText(group, called, unit)
+    const leftOut = groupByReason(before, isBarred).map(textOf)
     const answer = (those: Row[]) => those.map((row) => nowOf(row)!)
     if (!possible.length) return void notify.info(`진행하지 않았습니다. ${leftOut.join(' · ')}`)
     if (fitting.length === possible.length) {
@@ -75,7 +75,7 @@ export function useLookAgain() {
       return answer(fitting)
     }
 
-    const misfits = () => misfitsAmong(possible, isMisfit).map(textOf)
+    const misfits = () => groupByReason(possible, isMisfit).map(textOf)
     // The user has pressed the button and left the page: report what can no longer be asked.
     if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...misfits(), ...leftOut].join(' · ')}`)
     const whom = await askWhoIsMeant(ask, fitting.length, {

@@ -3,7 +3,7 @@ import { isOffDate, presentWeek } from '@/api/lessonWeek'
 import type { Lesson } from '@/api/lessons'
 import { formatCount } from '@/utils/count'
 import { seoulMinute, todayInSeoul, weekdayOf } from '@/utils/dates'
-import { misfitsAmong } from '@/utils/misfits'
+import { groupByReason } from '@/utils/rowsByReason'
 import { attendanceStatusLabel } from './attendanceStatus'
 
 /** A row of the roster form. */
@@ -90,7 +90,7 @@ export const beginsAfter = ({ slot }: RosterRow, date: string, minutes: number) 
 
 /** Counts the members by start time: "18:00 14명, 19:00 2명". */
 export const groupText = (rows: readonly RosterRow[]) =>
-  misfitsAmong(rows, ({ slot }) => slot)
+  groupByReason(rows, ({ slot }) => slot)
     .map(({ why, rows: group }) => `${why} ${formatCount(group.length)}명`)
     .toSorted()
     .join(', ')

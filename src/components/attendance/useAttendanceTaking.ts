@@ -11,7 +11,7 @@ import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { todayInSeoul } from '@/utils/dates'
 import { editedFields, mergeEdits } from '@/utils/edits'
-import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { withParticle } from '@/utils/particles'
 import { ATTENDANCE_CODES, type AttendanceCode } from './attendanceStatus'
 import {
@@ -196,7 +196,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     const doubtful = [...replaced, ...early]
     if (!taken.length && !doubtful.length) return true
     const message = [
-      ...misfitsAmong(replaced, statusOf).map((group) => misfitText(group, called)),
+      ...groupByReason(replaced, statusOf).map((group) => reasonText(group, called)),
       ...(early.length ? [`${withParticle(groupText(early), '은')} 아직 시작 전입니다.`] : []),
       ...(taken.length ? [`${briefNames(taken.map(called))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
     ].join('\n')

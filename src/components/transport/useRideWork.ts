@@ -9,7 +9,7 @@ import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
 import { tellWrongNews } from '@/core/overlay/wrongNews'
 import { briefNames } from '@/utils/briefNames'
-import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import { isDone, riderTexts } from './transportDay'
 import type { RideDay } from './useRideDay'
@@ -91,7 +91,7 @@ export function useRideWork(center: string, day: RideDay) {
     { title, message }: Pick<GroupWork, 'title' | 'message'>,
     plans: readonly DayPlan[],
   ) {
-    const doubts = misfitsAmong(plans, day.doubtAbout).map((group) => misfitText(group, called))
+    const doubts = groupByReason(plans, day.doubtAbout).map((group) => reasonText(group, called))
     const named = doubts.length ? doubts : [briefNames(plans.map(called))]
     const question = { title, message: [message, ...named].join('\n'), late: true }
     if (!doubts.length) return (await askNow(question)) && plans

@@ -21,7 +21,7 @@ import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { momentOf } from '@/utils/dates'
 import { digitsOnly } from '@/utils/digits'
-import { misfitsAmong, misfitText } from '@/utils/misfits'
+import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { isMobileNumber } from '@/utils/notificationRecipients'
 import { createRequestKey } from '@/utils/requestIdentity'
 import { usePlaceholderQuestion } from '../messageRules'
@@ -129,10 +129,10 @@ export function useMessageSending(
     const present = await readIfPossible((signal) => listNotificationRecipients(center, ids, signal))
     if (!present) return stopUnless(await ask(NUMBERS_UNREAD))
     const moved = draft.followNumbers(present)
-    const what = misfitsAmong(moved, ({ tel }) =>
+    const what = groupByReason(moved, ({ tel }) =>
       isMobileNumber(tel) ? '새 번호로 변경' : '연락처 없음·형식 오류로 제외',
     )
-    const news = what.map((group) => misfitText(group, ({ name }) => name)).join(' · ')
+    const news = what.map((group) => reasonText(group, ({ name }) => name)).join(' · ')
     // Shown until it is closed: people who are left out must be informed in another way.
     if (news) notify.info(news, { timeout: false })
     if (!draft.check()) throw new ClientError(INCOMPLETE)

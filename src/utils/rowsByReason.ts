@@ -1,7 +1,7 @@
 import { briefNames } from './briefNames'
 
 /** Rows that an action doesn't fit, grouped by reason. */
-interface Misfits<Row> {
+interface RowsByReason<Row> {
   why: string
   rows: Row[]
 }
@@ -9,10 +9,10 @@ interface Misfits<Row> {
 /**
  * Groups the rows that an action doesn't fit. `whyNot` returns the row's state, such as "이용종료", or nothing if the action fits.
  */
-export function misfitsAmong<Row>(
+export function groupByReason<Row>(
   rows: readonly Row[],
   whyNot: (row: Row) => string | false | undefined,
-): Misfits<Row>[] {
+): RowsByReason<Row>[] {
   const found = new Map<string, Row[]>()
   for (const row of rows) {
     const why = whyNot(row)
@@ -22,5 +22,8 @@ export function misfitsAmong<Row>(
 }
 
 /** Returns "이용종료 2명: 김하늘, 이바다". */
-export const misfitText = <Row>({ why, rows }: Misfits<Row>, called: (row: Row) => string, unit = '명') =>
-  `${why} ${rows.length}${unit}: ${briefNames(rows.map(called), unit)}`
+export const reasonText = <Row>(
+  { why, rows }: RowsByReason<Row>,
+  called: (row: Row) => string,
+  unit = '명',
+) => `${why} ${rows.length}${unit}: ${briefNames(rows.map(called), unit)}`
