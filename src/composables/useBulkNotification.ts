@@ -195,4 +195,4 @@ const whoIs = (one: MessageTarget) =>
     ? { id: one.memberId, name: one.name }
     : { id: one.tel, name: one.name, number: formatPhoneNumber(one.tel) }
 const personOf = (one: MessageTarget) => ('memberId' in one ? `${one.memberId}` : `${one.name} ${one.tel}`)
-const whyNot = ({ hasLeft, misfit }: MessageTarget) => (hasLeft ? '이용종료' : misfit)
+const whyNot = ({ hasLeft, warning }: MessageTarget) => (hasLeft ? '이용종료' : warning)

@@ -60,7 +60,7 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     /** Joined reasons, such as "이용종료·일시중지". */
     misfitStates: computed(() => misfits.value.map(({ why }) => why).join('·')),
     misfits: computed(() => misfits.value.map((group) => reasonText(group, called, unit))),
-    barred: computed(() => barredRows.value.map((group) => reasonText(group, called, unit))),
+    blocked: computed(() => barredRows.value.map((group) => reasonText(group, called, unit))),
     /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)

@@ -89,5 +89,5 @@ export type MessageTarget = {
   /** Whether it is a former member. Leave it out if the list doesn't tell: it is then looked up. */
   hasLeft?: boolean
   /** Another reason why a message to all may not concern this person, such as "참가 취소". */
-  misfit?: string
+  warning?: string
 } & ({ memberId: string | number } | { tel?: string | null })
