@@ -17,7 +17,7 @@ interface ChosenOptions<Row> {
   /** Rows on screen; the others are named first. Leave it out to name all rows together with their count. */
   shown?: MaybeRefOrGetter<readonly Row[]>
   /** Returns a state that the action doesn't fit, such as "이용종료". These rows are left out unless the user includes them. */
-  misfit?: (row: Row) => string | false | undefined
+  warningFor?: (row: Row) => string | false | undefined
   /** Returns a reason why the action is impossible for a row, such as "이미 납부". These rows are always left out. */
   barred?: (row: Row) => string | false | undefined
   unit?: string
@@ -29,18 +29,18 @@ export type Chosen<Row = any> = ReturnType<typeof useChosen<Row>>
  * bulk dialog, `TableBulkActionModal` does both.
  */
 export function useChosen<Row>(options: ChosenOptions<Row>) {
-  const { whoIs, misfit = () => '', barred = () => '', unit = '명' } = options
+  const { whoIs, warningFor = () => '', barred = () => '', unit = '명' } = options
   const keyOf = options.keyOf ?? ((row: Row) => whoIs(row).id)
   const rows = computed(() => toValue(options.rows))
   const shown = computed(() => toValue(options.shown))
   const called = useNamesakes(() => [...new Set([...rows.value, ...(shown.value ?? [])])], whoIs)
 
-  const isWithMisfits = ref(false)
+  const includesWarned = ref(false)
   const barredRows = computed(() => groupByReason(rows.value, barred))
   const possible = computed(() => rows.value.filter((row) => !barred(row)))
-  const misfits = computed(() => groupByReason(possible.value, misfit))
+  const warnings = computed(() => groupByReason(possible.value, warningFor))
   const meant = computed(() =>
-    isWithMisfits.value ? possible.value : possible.value.filter((row) => !misfit(row)),
+    includesWarned.value ? possible.value : possible.value.filter((row) => !warningFor(row)),
   )
   const hidden = computed(() => {
     if (!shown.value) return []
@@ -54,12 +54,12 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     /** Rows that the action applies to. */
     meant,
     /** Whether rows that the action doesn't fit are included. */
-    isWithMisfits,
-    misfitCount: computed(() => countOf(misfits.value)),
+    includesWarned,
+    warningCount: computed(() => countOf(warnings.value)),
     barredCount: computed(() => countOf(barredRows.value)),
     /** Joined reasons, such as "이용종료·일시중지". */
-    misfitStates: computed(() => misfits.value.map(({ why }) => why).join('·')),
-    misfits: computed(() => misfits.value.map((group) => reasonText(group, called, unit))),
+    warningStates: computed(() => warnings.value.map(({ why }) => why).join('·')),
+    warnings: computed(() => warnings.value.map((group) => reasonText(group, called, unit))),
     blocked: computed(() => barredRows.value.map((group) => reasonText(group, called, unit))),
     /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {

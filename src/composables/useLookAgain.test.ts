@@ -22,7 +22,7 @@ async function look(read: () => Promise<Row[]>, rows = shown, unknown = {}) {
     read,
     keyOf: ({ id }) => id,
     called: ({ name }) => name,
-    misfit: ({ status }) => status === '이용종료' && status,
+    warningFor: ({ status }) => status === '이용종료' && status,
     barred: ({ status }) => status === '납부' && '이미 납부',
     ...unknown,
   })

@@ -15,7 +15,7 @@ export interface Look<Row> {
    * Returns why the action no longer fits a row, such as "이용종료". The row is left out unless the user includes it. `before` is the
    * row as shown on screen.
    */
-  misfit?: (now: Row, before: Row) => string | false | undefined
+  warningFor?: (now: Row, before: Row) => string | false | undefined
   /** Returns why the action is impossible for a row, such as "이미 납부". The row is always left out. */
   barred?: (now: Row, before: Row) => string | false | undefined
   /** Shown if the rows can't be loaded. They then count as the screen shows them. */
@@ -29,7 +29,7 @@ export interface Look<Row> {
  * Loads rows again before a message, bill or decision is sent, because the screen may have been open for hours:
  *
  *     const { isLooking, lookAgain } = useLookAgain()
- *     const meant = await lookAgain(rows, { read, keyOf, called, misfit, barred })
+ *     const meant = await lookAgain(rows, { read, keyOf, called, warningFor, barred })
  *     if (meant) …
  *
  * Names rows that the action no longer fits, and asks about them. Returns the current rows that it still applies to, or
@@ -58,14 +58,14 @@ export function useLookAgain() {
   }
 
   async function whoIsMeant<Row>(before: readonly Row[], present: readonly Row[], look: Look<Row>) {
-    const { keyOf, called, misfit = () => '', barred = () => '', unit = '명' } = look
+    const { keyOf, called, warningFor = () => '', barred = () => '', unit = '명' } = look
     const now = new Map(present.map((row) => [String(keyOf(row)), row]))
     const nowOf = (row: Row) => now.get(String(keyOf(row)))
     const isBarred = (row: Row) => (nowOf(row) ? barred(nowOf(row)!, row) : '삭제됨')
-    const isMisfit = (row: Row) => misfit(nowOf(row)!, row)
+    const hasWarning = (row: Row) => warningFor(nowOf(row)!, row)
 
     const possible = before.filter((row) => !isBarred(row))
-    const fitting = possible.filter((row) => !isMisfit(row))
+    const fitting = possible.filter((row) => !hasWarning(row))
     const textOf = (group: { why: string; rows: Row[] }) => reasonText(group, called, unit)
     const leftOut = groupByReason(before, isBarred).map(textOf)
     const answer = (those: Row[]) => those.map((row) => nowOf(row)!)
@@ -75,12 +75,12 @@ export function useLookAgain() {
       return answer(fitting)
     }
 
-    const misfits = () => groupByReason(possible, isMisfit).map(textOf)
+    const warnings = () => groupByReason(possible, hasWarning).map(textOf)
     // The user has pressed the button and left the page: report what can no longer be asked.
-    if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...misfits(), ...leftOut].join(' · ')}`)
+    if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...warnings(), ...leftOut].join(' · ')}`)
     const whom = await askWhoIsMeant(ask, fitting.length, {
       title: '대상을 확인해 주세요',
-      message: () => [...misfits(), ...leftOut.map((line) => `${line} (제외)`)].join('\n'),
+      message: () => [...warnings(), ...leftOut.map((line) => `${line} (제외)`)].join('\n'),
       only: `나머지 ${fitting.length}${unit}만 진행`,
       all: '모두 진행',
       anyway: '그래도 진행',

@@ -47,7 +47,7 @@ export const lookAtDue = (center: string) => ({
   keyOf: ({ id }: PaymentDue) => id,
   called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   barred: whyNever,
-  misfit: whyNot,
+  warningFor: whyNot,
   /** Returns why a row is left out. */
   whyOut: (row: PresentDue) => whyNever(row) || whyNot(row) || '',
   unknown: '최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.',

@@ -16,7 +16,7 @@ export interface ResultNoticePreview {
   phones: string[]
 }
 
-/** Returns why a result must be left out of a notice: it isn't published. Pass this function to `useChosen` as `misfit`. */
+/** Returns why a result must be left out of a notice: it isn't published. Pass this function to `useChosen` as `warningFor`. */
 export const isUnpublished = ({ published_at }: { published_at?: string | null }) => !published_at && '미공개'
 
 export type ResultNotice = ReturnType<typeof useResultNotice>

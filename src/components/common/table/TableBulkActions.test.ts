@@ -207,8 +207,8 @@ it('applies to the rows that were selected when the dialog opened, and shows a f
 
 it('names rows that aren’t on screen first, and leaves out unsuitable ones until the user includes them', async () => {
   const submit = vi.fn(async () => {})
-  const misfit = ({ status }: Someone) => status === '이용종료' && status
-  await openDialog([1, 2, 3, 4], 2, { submit, misfit })
+  const warningFor = ({ status }: Someone) => status === '이용종료' && status
+  await openDialog([1, 2, 3, 4], 2, { submit, warningFor })
   await vi.waitFor(() => expect(dialogText()).toContain('선택한 회원 3명에 적용합니다.'))
   expect(dialogText()).toMatch(
     /화면에 없는 2명: 정도윤\(0014\), 이바다화면에 있는 1명: 정도윤\(0012\)1명은 제외합니다.*이용종료 1명: 김하늘/,

@@ -59,7 +59,7 @@ const MISFITS: Partial<Record<ExamAction, ParticipantState[]>> = {
  * Returns a function that tells why the action doesn't fit a participant. If all selected participants are
  * absent or exempt, the action is taken as a correction and allowed.
  */
-export function misfitOf(action: ExamAction, rows: readonly Present[]) {
+export function createWarningFor(action: ExamAction, rows: readonly Present[]) {
   const states = MISFITS[action] ?? []
   return ({ state }: Present) => {
     const isCorrection = AWAY.includes(state) && state !== action && areAway(rows)
