@@ -19,7 +19,7 @@ interface ChosenOptions<Row> {
   /** Returns a state that the action doesn't fit, such as "이용종료". These rows are left out unless the user includes them. */
   warningFor?: (row: Row) => string | false | undefined
   /** Returns a reason why the action is impossible for a row, such as "이미 납부". These rows are always left out. */
-  barred?: (row: Row) => string | false | undefined
+  blockedFor?: (row: Row) => string | false | undefined
   unit?: string
 }
 export type Chosen<Row = any> = ReturnType<typeof useChosen<Row>>
@@ -29,15 +29,15 @@ export type Chosen<Row = any> = ReturnType<typeof useChosen<Row>>
  * bulk dialog, `TableBulkActionModal` does both.
  */
 export function useChosen<Row>(options: ChosenOptions<Row>) {
-  const { whoIs, warningFor = () => '', barred = () => '', unit = '명' } = options
+  const { whoIs, warningFor = () => '', blockedFor = () => '', unit = '명' } = options
   const keyOf = options.keyOf ?? ((row: Row) => whoIs(row).id)
   const rows = computed(() => toValue(options.rows))
   const shown = computed(() => toValue(options.shown))
   const called = useNamesakes(() => [...new Set([...rows.value, ...(shown.value ?? [])])], whoIs)
 
   const includesWarned = ref(false)
-  const barredRows = computed(() => groupByReason(rows.value, barred))
-  const possible = computed(() => rows.value.filter((row) => !barred(row)))
+  const blockedRows = computed(() => groupByReason(rows.value, blockedFor))
+  const possible = computed(() => rows.value.filter((row) => !blockedFor(row)))
   const warnings = computed(() => groupByReason(possible.value, warningFor))
   const meant = computed(() =>
     includesWarned.value ? possible.value : possible.value.filter((row) => !warningFor(row)),
@@ -56,11 +56,11 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     /** Whether rows that the action doesn't fit are included. */
     includesWarned,
     warningCount: computed(() => countOf(warnings.value)),
-    barredCount: computed(() => countOf(barredRows.value)),
+    blockedCount: computed(() => countOf(blockedRows.value)),
     /** Joined reasons, such as "이용종료·일시중지". */
     warningStates: computed(() => warnings.value.map(({ why }) => why).join('·')),
     warnings: computed(() => warnings.value.map((group) => reasonText(group, called, unit))),
-    blocked: computed(() => barredRows.value.map((group) => reasonText(group, called, unit))),
+    blocked: computed(() => blockedRows.value.map((group) => reasonText(group, called, unit))),
     /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)

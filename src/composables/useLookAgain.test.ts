@@ -23,7 +23,7 @@ async function look(read: () => Promise<Row[]>, rows = shown, unknown = {}) {
     keyOf: ({ id }) => id,
     called: ({ name }) => name,
     warningFor: ({ status }) => status === '이용종료' && status,
-    barred: ({ status }) => status === '납부' && '이미 납부',
+    blockedFor: ({ status }) => status === '납부' && '이미 납부',
     ...unknown,
   })
   return meant.then((those) => those?.map(({ id }) => id))

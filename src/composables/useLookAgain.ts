@@ -17,7 +17,7 @@ export interface Look<Row> {
    */
   warningFor?: (now: Row, before: Row) => string | false | undefined
   /** Returns why the action is impossible for a row, such as "이미 납부". The row is always left out. */
-  barred?: (now: Row, before: Row) => string | false | undefined
+  blockedFor?: (now: Row, before: Row) => string | false | undefined
   /** Shown if the rows can't be loaded. They then count as the screen shows them. */
   unknown?: string
   /** Shown if the rows can't be loaded and the action must not continue without them, for example to send an invitation link. */
@@ -29,7 +29,7 @@ export interface Look<Row> {
  * Loads rows again before a message, bill or decision is sent, because the screen may have been open for hours:
  *
  *     const { isLooking, lookAgain } = useLookAgain()
- *     const meant = await lookAgain(rows, { read, keyOf, called, warningFor, barred })
+ *     const meant = await lookAgain(rows, { read, keyOf, called, warningFor, blockedFor })
  *     if (meant) …
  *
  * Names rows that the action no longer fits, and asks about them. Returns the current rows that it still applies to, or
@@ -58,16 +58,16 @@ export function useLookAgain() {
   }
 
   async function whoIsMeant<Row>(before: readonly Row[], present: readonly Row[], look: Look<Row>) {
-    const { keyOf, called, warningFor = () => '', barred = () => '', unit = '명' } = look
+    const { keyOf, called, warningFor = () => '', blockedFor = () => '', unit = '명' } = look
     const now = new Map(present.map((row) => [String(keyOf(row)), row]))
     const nowOf = (row: Row) => now.get(String(keyOf(row)))
-    const isBarred = (row: Row) => (nowOf(row) ? barred(nowOf(row)!, row) : '삭제됨')
+    const isBlocked = (row: Row) => (nowOf(row) ? blockedFor(nowOf(row)!, row) : '삭제됨')
     const hasWarning = (row: Row) => warningFor(nowOf(row)!, row)
 
-    const possible = before.filter((row) => !isBarred(row))
+    const possible = before.filter((row) => !isBlocked(row))
     const fitting = possible.filter((row) => !hasWarning(row))
     const textOf = (group: { why: string; rows: Row[] }) => reasonText(group, called, unit)
-    const leftOut = groupByReason(before, isBarred).map(textOf)
+    const leftOut = groupByReason(before, isBlocked).map(textOf)
     const answer = (those: Row[]) => those.map((row) => nowOf(row)!)
     if (!possible.length) return void notify.info(`진행하지 않았습니다. ${leftOut.join(' · ')}`)
     if (fitting.length === possible.length) {

@@ -26,7 +26,7 @@ async function whyOut(change: (member: MemberRecord, last: PaymentRow) => unknow
   change(member, last)
   const look = lookAtDue('A1')
   const [present] = await look.read([row])
-  return [look.barred(present!), look.warningFor(present!)].map((why) => why || '')
+  return [look.blockedFor(present!), look.warningFor(present!)].map((why) => why || '')
 }
 const pay = (_: MemberRecord, last: PaymentRow) =>
   server.world.rows(payments, 'A1').add({ ...last, actual_payment_date: todayInSeoul() })

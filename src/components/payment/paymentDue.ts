@@ -46,7 +46,7 @@ export const lookAtDue = (center: string) => ({
   read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
   keyOf: ({ id }: PaymentDue) => id,
   called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
-  barred: whyNever,
+  blockedFor: whyNever,
   warningFor: whyNot,
   /** Returns why a row is left out. */
   whyOut: (row: PresentDue) => whyNever(row) || whyNot(row) || '',

@@ -53,7 +53,7 @@ export function usePaymentWarning(options: {
     const { read, whyOut, ...look } = lookAtDue(center)
     const asked = await lookAgain(items, { ...look, read: async (rows) => (present = await read(rows)) })
     // If everybody has paid, show that as the result.
-    const meant = asked ?? (present.length && present.every(look.barred) ? [] : undefined)
+    const meant = asked ?? (present.length && present.every(look.blockedFor) ? [] : undefined)
     if (!meant || !canSend.value || isOver) return
     sending.value = wasStarted.value = true
     const isMeant = ({ id }: PaymentDue) => meant.some((one) => one.id === id)

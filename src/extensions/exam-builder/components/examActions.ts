@@ -70,7 +70,7 @@ export function createWarningFor(action: ExamAction, rows: readonly Present[]) {
  * Returns a function that tells why the server would refuse the action for a participant. With any such participant in the
  * request, it refuses all.
  */
-export const barredFrom = (action: ExamAction) => (row: Present) => {
+export const createBlockedFor = (action: ExamAction) => (row: Present) => {
   const { state, score, confirmed } = row
   if (action === 'confirm') {
     if (state !== 'submitted') return PARTICIPANT_STATUS_LABELS[state]
