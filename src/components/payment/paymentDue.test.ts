@@ -4,7 +4,7 @@ import { members, type MemberRecord } from '../../../local-server/tables/members
 import { payments, type PaymentRow } from '../../../local-server/tables/payments'
 import { useLocalServer } from '../../../tests/localServer'
 import { daysLater, todayInSeoul } from '@/utils/dates'
-import { lookAtDue } from './paymentDue'
+import { paymentDueCheck } from './paymentDue'
 
 const server = useLocalServer()
 const MEMBER = 14
@@ -24,7 +24,7 @@ async function whyOut(change: (member: MemberRecord, last: PaymentRow) => unknow
     ...shown,
   }
   change(member, last)
-  const look = lookAtDue('A1')
+  const look = paymentDueCheck('A1')
   const [present] = await look.read([row])
   return [look.blockedFor(present!), look.warningFor(present!)].map((why) => why || '')
 }

@@ -39,10 +39,10 @@ export type PresentDue = PaymentDue & {
 const MOST_REQUESTS = 20
 
 /**
- * Options of `lookAgain` for checking rows before members are asked to pay. The list may have been open for hours, and still
+ * Options of `recheck` for checking rows before members are asked to pay. The list may have been open for hours, and still
  * contains members who have moved to another lesson.
  */
-export const lookAtDue = (center: string) => ({
+export const paymentDueCheck = (center: string) => ({
   read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
   keyOf: ({ id }: PaymentDue) => id,
   called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),

@@ -1,9 +1,9 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { sendPaymentRequest, type AlertAnswer } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
-import { useLookAgain } from '@/composables/useLookAgain'
+import { useRecheck } from '@/composables/useRecheck'
 import { settleInPool } from '@/utils/pool'
-import { lookAtDue, type PaymentDue, type PresentDue } from './paymentDue'
+import { paymentDueCheck, type PaymentDue, type PresentDue } from './paymentDue'
 import type { PaymentWarningOutcome } from './paymentWarning'
 
 const outcome = (
@@ -37,7 +37,7 @@ export function usePaymentWarning(options: {
   const outcomes = ref<PaymentWarningOutcome[]>([])
   const sending = ref(false)
   const wasStarted = ref(false)
-  const { isLooking, lookAgain } = useLookAgain()
+  const { isLooking, recheck } = useRecheck()
   let isOver = false
   useFormLeaveGuard({ dirty: false, busy: sending })
   onScopeDispose(() => (isOver = true))
@@ -50,8 +50,8 @@ export function usePaymentWarning(options: {
   async function send() {
     if (!canSend.value) return
     let present: PresentDue[] = []
-    const { read, whyOut, ...look } = lookAtDue(center)
-    const asked = await lookAgain(items, { ...look, read: async (rows) => (present = await read(rows)) })
+    const { read, whyOut, ...look } = paymentDueCheck(center)
+    const asked = await recheck(items, { ...look, read: async (rows) => (present = await read(rows)) })
     // If everybody has paid, show that as the result.
     const meant = asked ?? (present.length && present.every(look.blockedFor) ? [] : undefined)
     if (!meant || !canSend.value || isOver) return

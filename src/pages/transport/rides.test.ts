@@ -370,14 +370,14 @@ it('stays with a run that has begun while somebody is missing, and lists them fi
 
 it('stays with its run from stop to stop, and after a pause continues with the one that is due', async () => {
   await open(DriverBoarding, 'driver')
-  const lookAgainAt = async (time: string) => {
+  const recheckAt = async (time: string) => {
     setClock(time)
     document.dispatchEvent(new Event('visibilitychange'))
     await settled()
     return pressed()
   }
-  expect(await lookAgainAt('14:35:00')).toMatch(/^탑승 14:20/)
-  expect(await lookAgainAt('15:50:00')).toMatch(/^탑승 16:00/)
+  expect(await recheckAt('14:35:00')).toMatch(/^탑승 14:20/)
+  expect(await recheckAt('15:50:00')).toMatch(/^탑승 16:00/)
 })
 
 it('shows changes on a phone that stays on, and continues with the next run, but not right after a click', async () => {

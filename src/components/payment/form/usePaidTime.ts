@@ -41,10 +41,10 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
   const { loading, error, reload } = reading
   /** True if a payment is being saved although the earlier ones couldn't be loaded. */
   const isUnknown = ref(false)
-  return { loading, error, reload, lookAgain, isUnknown, payments, textOf, leftText, newsOf }
+  return { loading, error, reload, recheck, isUnknown, payments, textOf, leftText, newsOf }
 
   /** Loads the earlier payments again before saving. If that fails, the ones on screen are used. */
-  async function lookAgain() {
+  async function recheck() {
     const id = member()
     if (!id) return
     const items = await readIfPossible((signal) => listMemberPayments(center, id, signal))

@@ -35,7 +35,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   /** Returns whether the payment is complete and the user has confirmed everything that looks wrong. */
   async function isMeant(): Promise<boolean> {
     const seen = terms()
-    const [bills] = await Promise.all([readBills(), paid.lookAgain()])
+    const [bills] = await Promise.all([readBills(), paid.recheck()])
     if (!check()) return false
     const odd = terms().filter((term) => term.includes('\n') || !seen.includes(term))
     const doubts = [...(isInvoice ? [] : slips()), ...repetitions(bills), ...odd].filter(Boolean)

@@ -1,13 +1,13 @@
 import { ref, watch, type Ref } from 'vue'
 import { SENDING_AGAIN } from '@/api/messages'
 import { sendPaymentRequest } from '@/api/payments'
-import { useLookAgain } from '@/composables/useLookAgain'
+import { useRecheck } from '@/composables/useRecheck'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readRefusal } from '@/core/refusal'
 import { failureKind } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { joined } from '@/utils/joined'
-import { lookAtDue } from '../paymentDue'
+import { paymentDueCheck } from '../paymentDue'
 import type { PaymentRow } from './paymentRows'
 
 const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. 다시 보내기 전에 발송 내역을 확인해 주세요.'
@@ -23,7 +23,7 @@ export function usePaymentRequest(
 ) {
   const notify = useNotifications()
   const ask = useAsk()
-  const { lookAgain, withdraw } = useLookAgain()
+  const { recheck, withdraw } = useRecheck()
   const sending = ref(new Set<PaymentRow['id']>())
   /** Rows whose request may have been sent. */
   const unclear = new Set<PaymentRow['id']>()
@@ -65,7 +65,7 @@ export function usePaymentRequest(
         member_name: name,
         lesson_title: lesson ?? '',
       }
-      if (!(await lookAgain([due], lookAtDue(center)))) return
+      if (!(await recheck([due], paymentDueCheck(center)))) return
       const answer = await sendPaymentRequest(center, row.payment_detail_id!)
       if (answer.success) {
         unclear.delete(row.id)

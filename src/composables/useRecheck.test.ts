@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { mountApp } from '../../tests/mountApp'
 import { press, says } from '../../tests/page'
-import { useLookAgain } from './useLookAgain'
+import { useRecheck } from './useRecheck'
 
 interface Row {
   id: number
@@ -14,11 +14,11 @@ const shown = [row(1, '김하늘'), row(2, '이바다'), row(3, '강도윤')]
 
 const isOnScreen = ref(true)
 async function look(read: () => Promise<Row[]>, rows = shown, unknown = {}) {
-  let again!: ReturnType<typeof useLookAgain>
-  const Screen = defineComponent({ setup: () => ((again = useLookAgain()), () => null) })
+  let again!: ReturnType<typeof useRecheck>
+  const Screen = defineComponent({ setup: () => ((again = useRecheck()), () => null) })
   isOnScreen.value = true
   await mountApp({ render: () => isOnScreen.value && h(Screen) })
-  const meant = again.lookAgain(rows, {
+  const meant = again.recheck(rows, {
     read,
     keyOf: ({ id }) => id,
     called: ({ name }) => name,

@@ -28,22 +28,22 @@ export interface Look<Row> {
 /**
  * Loads rows again before a message, bill or decision is sent, because the screen may have been open for hours:
  *
- *     const { isLooking, lookAgain } = useLookAgain()
- *     const meant = await lookAgain(rows, { read, keyOf, called, warningFor, blockedFor })
+ *     const { isLooking, recheck } = useRecheck()
+ *     const meant = await recheck(rows, { read, keyOf, called, warningFor, blockedFor })
  *     if (meant) …
  *
  * Names rows that the action no longer fits, and asks about them. Returns the current rows that it still applies to, or
  * `undefined` if it applies to none; the user has been told why then.
  */
-export function useLookAgain() {
+export function useRecheck() {
   const ask = useAsk()
   const notify = useNotifications()
   const isLooking = ref(false)
   let isLeft = false
   onScopeDispose(() => (isLeft = true))
-  return { isLooking, lookAgain, withdraw: ask.withdraw }
+  return { isLooking, recheck, withdraw: ask.withdraw }
 
-  async function lookAgain<Row>(rows: readonly Row[], look: Look<Row>): Promise<Row[] | undefined> {
+  async function recheck<Row>(rows: readonly Row[], look: Look<Row>): Promise<Row[] | undefined> {
     if (isLooking.value || !rows.length) return
     isLooking.value = true
     try {
