@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import { useLoad } from '@/composables/useLoad'
 import { isWithheld } from '@/core/errors'
-import { useWayOn } from './useWayOn'
+import { useNavigateAfterDialog } from './useNavigateAfterDialog'
 
 /**
  * Loads one record for its page. A record that was deleted elsewhere or can no longer be accessed is removed
@@ -23,7 +23,7 @@ export function useRecordPage<Shown>(options: {
     tellsReason: true,
   })
   const isDeleted = ref(false)
-  const way = useWayOn()
+  const way = useNavigateAfterDialog()
 
   return {
     record: data,

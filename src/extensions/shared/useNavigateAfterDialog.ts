@@ -2,7 +2,7 @@ import { computed, shallowRef } from 'vue'
 import { useRouter, type RouteLocationRaw } from 'vue-router'
 
 /** Opens another page after a dialog has closed. A navigation that failed can be tried again. */
-export function useWayOn() {
+export function useNavigateAfterDialog() {
   const router = useRouter()
   let planned: RouteLocationRaw | undefined
   const refused = shallowRef<RouteLocationRaw>()
