@@ -1,6 +1,6 @@
 import { computed, ref, type Ref } from 'vue'
 import { isStillOpen, SILENT_AGAIN } from './idempotentWrite'
-import { useOutcome } from './useOutcome'
+import { useDialogResult } from './useDialogResult'
 import { REPEATABLE, UNKEYED, useToolAction, type ToolActionOptions } from './useToolAction'
 
 /**
@@ -20,7 +20,7 @@ export function useDialogAction(
     uncertain:
       options.uncertain ?? (() => (!isKeyed ? UNKEYED : silences.value > 1 ? SILENT_AGAIN : REPEATABLE)),
   })
-  const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated())
+  const { finish, afterLeave } = useDialogResult(open, () => action.isOutdated() && tellOutdated())
   return {
     ...action,
     /**

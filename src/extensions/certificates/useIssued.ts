@@ -2,7 +2,7 @@ import { computed, ref, watch, type Ref } from 'vue'
 import { useModalLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
-import { useOutcome } from '@/composables/useOutcome'
+import { useDialogResult } from '@/composables/useDialogResult'
 import { usePdfWindow } from '../shared/usePdfWindow'
 import { useToolAction } from '@/composables/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
@@ -69,7 +69,7 @@ export function useIssued(options: {
   const window = usePdfWindow()
   const busy = computed(() => writing.busy.value || file.busy.value)
   const refusal = ref('')
-  const { finish, afterLeave } = useOutcome(open, () => {})
+  const { finish, afterLeave } = useDialogResult(open, () => {})
   const { model, canLeave } = useModalLeaveGuard({
     open,
     dirty: isNoteChanged,

@@ -3,7 +3,7 @@ import { useCreation } from '@/composables/useCreation'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { readDataUrl } from '@/utils/dataUrl'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { useOutcome } from '@/composables/useOutcome'
+import { useDialogResult } from '@/composables/useDialogResult'
 import { useRecordConflict } from '@/composables/useRecordConflict'
 import { useToolAction } from '@/composables/useToolAction'
 import { inventoryApi as api, type ItemEditBody, type NewItemBody } from './api'
@@ -50,7 +50,7 @@ export function useItemForm(
   }))
 
   const write = useToolAction({ failure: FAILED })
-  const { finish, afterLeave } = useOutcome(open, () => write.isOutdated() && tell.outdated())
+  const { finish, afterLeave } = useDialogResult(open, () => write.isOutdated() && tell.outdated())
   const end = () => finish(tell.done)
   const stamp = createInventoryRequestIdKeeper()
   const edits = createSavesInOrder<ItemEditBody, unknown>({

@@ -2,7 +2,7 @@ import { computed, shallowRef, watch, type Ref } from 'vue'
 import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { answerFields } from '@/core/refusal'
 import { copyOf } from '@/utils/copyOf'
-import { useOutcome } from '@/composables/useOutcome'
+import { useDialogResult } from '@/composables/useDialogResult'
 import { useToolAction } from '@/composables/useToolAction'
 
 /**
@@ -26,7 +26,7 @@ export function useIdempotentWrite<Body extends object, Answer>(options: {
     { contentOf },
   )
   const { busy, error, fields, problem, ...action } = useToolAction({ failure })
-  const { finish, afterLeave } = useOutcome(open, () => action.isOutdated() && tellOutdated?.())
+  const { finish, afterLeave } = useDialogResult(open, () => action.isOutdated() && tellOutdated?.())
   /** Other fields of the server's refusal, such as the conflicting bookings. */
   const refusal = shallowRef<Record<string, unknown>>({})
   watch(open, (isOpen) => isOpen && begin(), { flush: 'sync' })

@@ -2,7 +2,7 @@ import { computed, watch, type Ref } from 'vue'
 import { useBulkNotification } from '@/composables/useBulkNotification'
 import type { Chosen } from '@/composables/useChosen'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
-import { useOutcome } from '@/composables/useOutcome'
+import { useDialogResult } from '@/composables/useDialogResult'
 
 /** The text and recipients of a notice about published results. */
 export interface ResultNoticePreview {
@@ -61,7 +61,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   const isOutdated = computed(
     () => write.problem.value === 'conflict' || (write.problem.value === 'uncertain' && !!preview.value),
   )
-  const { finish, afterLeave } = useOutcome(open, () => isOutdated.value && options.outdated())
+  const { finish, afterLeave } = useDialogResult(open, () => isOutdated.value && options.outdated())
   return {
     chosen: options.chosen,
     preview,
