@@ -15,9 +15,9 @@ export function axisAmount(won: number) {
 }
 
 /** Formats a range of dates. */
-export const stretch = (start?: string, end?: string) => `${dottedDate(start)} ~ ${dottedDate(end)}`
+export const formatDateRange = (start?: string, end?: string) => `${dottedDate(start)} ~ ${dottedDate(end)}`
 export const periodText = ({ period_start: start, period_end: end }: PaymentStatistics) =>
-  start && end ? stretch(start, end) : '최근 12개월'
+  start && end ? formatDateRange(start, end) : '최근 12개월'
 
 /** Compares this month with the same days of the last one. */
 export function comparePayments(comparison: PaymentComparison | null | undefined) {
@@ -25,7 +25,7 @@ export function comparePayments(comparison: PaymentComparison | null | undefined
   const previous = Number(comparison.previous_total) || 0
   const difference = (Number(comparison.current_total) || 0) - previous
   const rate = (difference / Math.abs(previous)) * 100
-  const days = stretch(comparison.previous_start, comparison.previous_end)
+  const days = formatDateRange(comparison.previous_start, comparison.previous_end)
   return {
     difference: signed(difference, wonText(difference)),
     note: `${days} · ${previous ? `${rate >= 0 ? '+' : ''}${rate.toFixed(1)}%` : '전월 0원 · 증감률 없음'}`,
