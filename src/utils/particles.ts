@@ -23,9 +23,9 @@ const RIEUL = 8
  * brackets behind a name.
  */
 export const withParticle = (word: string | number, particle: Particle) =>
-  `${word}${agreeing(particle, String(word))}`
+  `${word}${particleAfter(particle, String(word))}`
 
-export function agreeing(particle: Particle, word: string) {
+export function particleAfter(particle: Particle, word: string) {
   const [afterConsonant, afterVowel] = PARTICLES.find((forms) => forms.includes(particle as never))!
   const read = word.replace(/(.)\([\d.]+\)$/, '$1').replace(/[^\p{L}\p{N}]+$/u, '')
   const code = read.charCodeAt(read.length - 1)

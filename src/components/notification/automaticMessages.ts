@@ -1,6 +1,6 @@
 import type { AlimTalkTemplate, AutomaticMessageSetting } from '@/api/automaticMessages'
 import { currentMemberTitle } from '@/utils/memberTerminology'
-import { agreeing } from '@/utils/particles'
+import { particleAfter } from '@/utils/particles'
 
 export type Channel = 'message' | 'template'
 
@@ -176,7 +176,7 @@ export const fieldOf = ({ key }: MessageEvent, channel: Channel) =>
  * particle after it, which must fit that word.
  */
 export const defaultText = ({ text }: MessageEvent) =>
-  text.join('\n').replace('{{ 호칭 }}이', () => `{{ 호칭 }}${agreeing('이', currentMemberTitle())}`)
+  text.join('\n').replace('{{ 호칭 }}이', () => `{{ 호칭 }}${particleAfter('이', currentMemberTitle())}`)
 
 /** Returns all texts and template codes of a record. Missing texts get their default; empty ones stay empty. */
 export const messageValues = (record: AutomaticMessageSetting = {}): Record<string, string> =>
