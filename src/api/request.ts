@@ -1,6 +1,6 @@
 import type { AxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
-import { longAnswers } from '@/core/longAnswers'
+import { streamingAdapter } from '@/core/streamingAdapter'
 import { forgetReadings, readAhead, takeReading } from './readAhead'
 
 /** Code of the centre whose data is requested, even if another one is on screen. Empty for requests outside of centres. */
@@ -17,7 +17,7 @@ export const request = {
   },
   /** For lists that may return all their rows at once: parsing megabytes doesn't block the page. */
   getLong: <Answer>(center: Center, path: string, options?: RequestOptions) =>
-    send<Answer>('get', center, path, { ...options, adapter: longAnswers }),
+    send<Answer>('get', center, path, { ...options, adapter: streamingAdapter }),
   post: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>
     send<Answer>('post', center, path, { data: body, ...options }),
   put: <Answer>(center: Center, path: string, body?: unknown, options?: RequestOptions) =>

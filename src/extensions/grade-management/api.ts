@@ -1,4 +1,4 @@
-import { longAnswers } from '@/core/longAnswers'
+import { streamingAdapter } from '@/core/streamingAdapter'
 import type { PagedListPage } from '@/core/tableTypes'
 import { AS_FILE, createExtensionClient } from '../shared/extensionClient'
 import type { RevisionRef } from '../shared/revisions'
@@ -92,7 +92,9 @@ export const gradeManagementApi = {
     body: { format: 'pdf' | 'xlsx' | 'csv'; entries: RevisionRef[] } | { format: 'xlsx'; template: true },
   ) => client.blob(center, examPath(exam, 'export/'), body),
   previewImport: (center: string, exam: string, body: { rows: GradeImportRow[]; reason: string }) =>
-    client.preview<GradeImportPreview>(center, examPath(exam, 'import/'), body, { adapter: longAnswers }),
+    client.preview<GradeImportPreview>(center, examPath(exam, 'import/'), body, {
+      adapter: streamingAdapter,
+    }),
   import: (
     center: string,
     exam: string,

@@ -12,7 +12,7 @@ export const takesKeptAnswers = () =>
     'back_forward'
 
 /** Works like the default adapter, but parses the response while it arrives, and lets the page work in between. */
-export const longAnswers: AxiosAdapter = async (request) => {
+export const streamingAdapter: AxiosAdapter = async (request) => {
   const stop = new AbortController()
   const cancel = () => stop.abort(new CanceledError(undefined, request))
   const signal = request.signal as AbortSignal | undefined
