@@ -18,7 +18,7 @@ export const placeAhead = (current: RouteLocationNormalized) => nextPage.value ?
  * Calls `begin` at the start of every navigation, and `end` when the last one is over: a second click
  * starts another navigation before the first has ended. Returns the functions that remove the hooks.
  */
-export function followWays(
+export function watchNavigations(
   router: Router,
   begin: (to: RouteLocationNormalized, from: RouteLocationNormalized) => unknown,
   end: () => unknown,
@@ -45,7 +45,7 @@ export function followWays(
  * as after a late response: they would cancel the navigation.
  */
 export function followLeaving(router: Router) {
-  followWays(
+  watchNavigations(
     router,
     (to, from) => (nextPage.value = to.path === from.path ? undefined : to),
     () => (nextPage.value = undefined),

@@ -1,5 +1,5 @@
 import type { RouteLocationNormalized, Router } from 'vue-router'
-import { followWays } from '../navigation/leaving'
+import { watchNavigations } from '../navigation/leaving'
 import './progress.css'
 
 interface ProgressIndicator {
@@ -67,7 +67,7 @@ export function attachRouteProgress(
     finish()
     finish = skip(to, from) ? () => {} : indicator.begin()
   }
-  const remove = followWays(router, begin, () => finish())
+  const remove = watchNavigations(router, begin, () => finish())
   return () => {
     finish()
     for (const off of remove) off()
