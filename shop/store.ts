@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
-import { isCancelled, isShutOut } from '@/core/errors'
+import { isCancelled, isAccessLost } from '@/core/errors'
 import { authSession, readTokenUserId, SIGNED_OUT_KEY } from '@/core/session/authSession'
 import { ClientError } from '@/utils/clientError'
 import { readStored } from '@/utils/storedText'
@@ -157,7 +157,7 @@ async function readWhoBuys(number: number) {
 }
 
 /** A request that is cancelled because the session is changing also counts as signed out. */
-const isSignedOut = (cause: unknown) => isShutOut(cause) || isCancelled(cause)
+const isSignedOut = (cause: unknown) => isAccessLost(cause) || isCancelled(cause)
 
 /** Deletes the request id that the earlier shop has stored for an open order. */
 export function forgetShopRequest(user: number, request: string) {

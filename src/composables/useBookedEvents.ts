@@ -3,7 +3,7 @@ import { listLessons } from '@/api/lessons'
 import type { ScheduleEvent } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
 import { useMemberNavigation } from '@/core/center/memberNavigation'
-import { isWithheld } from '@/core/errors'
+import { isHiddenOrGone } from '@/core/errors'
 import { comingDays } from '@/utils/dates'
 import { refreshBookings } from './refreshBookings'
 import { useLoad } from './useLoad'
@@ -29,7 +29,7 @@ export function useBookedEvents(center: () => string, today: () => string, days:
             .booked(of, id, comingDays(first, days), signal)
             .catch((cause) => {
               // If the family has no access to a lesson's reservations, list its other events anyway.
-              if (isWithheld(cause)) return []
+              if (isHiddenOrGone(cause)) return []
               throw cause
             })
           return bookings.map((booking) => ({ ...booking, lesson: id }))

@@ -11,7 +11,7 @@ import {
 import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
-import { isShutOut } from '@/core/errors'
+import { isAccessLost } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
 import { readRefusal } from '@/core/refusal'
 import type {
@@ -191,7 +191,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       forgetApplied()
       pageCache.clear()
       // Remove rows that the user may no longer see.
-      if (!fetchPage || isShutOut(cause)) rows.value = []
+      if (!fetchPage || isAccessLost(cause)) rows.value = []
       serverPage.value = { ...serverPage.value, loading: false, error, countReady: false }
     }
   }

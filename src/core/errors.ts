@@ -35,17 +35,17 @@ export const isForbidden = means(403)
 /** The record doesn't exist, or no longer. */
 export const isGone = means(404)
 /** The record is gone, or this account may not see it. */
-export const isWithheld = means(403, 404)
+export const isHiddenOrGone = means(403, 404)
 /** Somebody else has changed the record since it was read. */
 export const isConflict = means(409)
 /** The request names something that has expired, such as an upload or a link. */
 export const isExpired = means(410)
 /** Too many requests in a short time: the same one succeeds later. */
-export const isTooOften = means(429)
+export const isRateLimited = means(429)
 /** The session has ended, or the account lacks the right. */
-export const isShutOut = means(401, 403)
+export const isAccessLost = means(401, 403)
 /** The session has ended, the right is missing or the record is gone: screens must remove what they show of it. */
-export const isOutOfReach = means(401, 403, 404)
+export const isAccessLostOrGone = means(401, 403, 404)
 
 /**
  * Throws the error that cancels a write without a message, if the user has answered a question with no. Call

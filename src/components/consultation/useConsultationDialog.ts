@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { readConsultation } from '@/api/consultations'
 import { useLoad } from '@/composables/useLoad'
-import { isWithheld } from '@/core/errors'
+import { isHiddenOrGone } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { mapConsultationRow, type ConsultationListRow } from './consultationRow'
 
@@ -40,7 +40,7 @@ export function useConsultationDialog(center: string) {
   async function read(id: string, signal: AbortSignal) {
     if (!/^\d+$/.test(id)) throw new ClientError(MISSING)
     return readConsultation(center, id, signal).catch((cause) => {
-      throw isWithheld(cause) ? new ClientError(MISSING) : cause
+      throw isHiddenOrGone(cause) ? new ClientError(MISSING) : cause
     })
   }
 

@@ -2,7 +2,7 @@ import { computed, inject, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { askSupport } from '@/api/support'
 import { useCenterOnScreen } from '@/composables/useCenter'
 import { useWrite } from '@/composables/useWrite'
-import { isCancelled, isTooOften } from '@/core/errors'
+import { isCancelled, isRateLimited } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
 import { useUserStore } from '@/core/session/userStore'
 import { findHelpArticle } from '@/help/articles'
@@ -60,7 +60,7 @@ export function useHelpQuestion(memberTitle: () => string) {
 
   /** Replaces the server's message with one that helps the user. */
   function explain(cause: unknown): never {
-    throw isCancelled(cause) ? cause : new ClientError(isTooOften(cause) ? TOO_MANY : FAILED)
+    throw isCancelled(cause) ? cause : new ClientError(isRateLimited(cause) ? TOO_MANY : FAILED)
   }
 
   function take(found: Awaited<ReturnType<typeof askSupport>>) {

@@ -1,7 +1,7 @@
 import { nextTick, reactive, watch, type Ref } from 'vue'
 import { sendSupportInquiry } from '@/api/support'
 import { useWrite } from '@/composables/useWrite'
-import { isTooOften, statusOf } from '@/core/errors'
+import { isRateLimited, statusOf } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 
@@ -80,7 +80,7 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
   }
 
   async function explain(cause: unknown): Promise<never> {
-    if (isTooOften(cause)) throw new ClientError(TOO_MANY)
+    if (isRateLimited(cause)) throw new ClientError(TOO_MANY)
     // The server's own refusal means that the inquiry wasn't sent.
     throw statusOf(cause) >= 500 ? new ClientError((await readRefusal(cause, REFUSED)).text) : cause
   }

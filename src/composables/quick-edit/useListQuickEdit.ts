@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { request } from '@/api/request'
-import { failureKind, isInvalid, isShutOut } from '@/core/errors'
+import { failureKind, isInvalid, isAccessLost } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { digitsOnly } from '@/utils/digits'
 import { withParticle } from '@/utils/particles'
@@ -292,7 +292,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     if (!run.isCurrent()) return 'stop'
     if (isInvalid(cause)) entry.errors = fields
     entry.error = text
-    return isShutOut(cause) ? 'stop' : 'kept'
+    return isAccessLost(cause) ? 'stop' : 'kept'
   }
 
   function tellRemaining(saved: number) {

@@ -1,6 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
-import { isShutOut } from '@/core/errors'
+import { isAccessLost } from '@/core/errors'
 import { centerMemberView } from '@/core/center/centerMemberView'
 import { authSession } from '@/core/session/authSession'
 import type { useUserStore } from '@/core/session/userStore'
@@ -99,7 +99,7 @@ export function guardPageCache() {
   guarded = true
   observeWrites(pageCache.clear)
   apiClient.interceptors.response.use(undefined, (error) => {
-    if (isShutOut(error)) pageCache.clear()
+    if (isAccessLost(error)) pageCache.clear()
     throw error
   })
   for (const event of ['staff-access-updated', 'blur', 'storage'])

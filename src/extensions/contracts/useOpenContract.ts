@@ -1,6 +1,6 @@
 import { computed, proxyRefs, ref, watch } from 'vue'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
-import { isCancelled, isConflict, isOutOfReach } from '@/core/errors'
+import { isCancelled, isConflict, isAccessLostOrGone } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { CONTRACT_FAILURE } from './helpers'
 import type { ContractRecord } from './records'
@@ -84,7 +84,7 @@ export function useOpenContract(options: {
 
   async function take(cause: unknown) {
     if (isConflict(cause)) isStale.value = true
-    if (!isOutOfReach(cause)) return
+    if (!isAccessLostOrGone(cause)) return
     const { text } = await readRefusal(cause, CONTRACT_FAILURE)
     data.value = undefined
     error.value = text

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useAsk } from '@/core/overlay/ask'
-import { isExpired, isInvalid, isWithheld } from '@/core/errors'
+import { isExpired, isInvalid, isHiddenOrGone } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
 import { momentOf } from '@/utils/dates'
@@ -121,7 +121,7 @@ export function usePublicForm(token: () => string, member: () => string) {
 
   async function read(key: string) {
     const form = await client.get(key).catch(async (cause: unknown) => {
-      const isUnusable = isInvalid(cause) || isWithheld(cause) || isExpired(cause)
+      const isUnusable = isInvalid(cause) || isHiddenOrGone(cause) || isExpired(cause)
       if (!isUnusable) throw cause
       throw new ClientError((await readRefusal(cause, UNUSABLE)).text)
     })

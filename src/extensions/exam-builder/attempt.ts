@@ -1,7 +1,7 @@
 import {
   failureKind,
   isCancelled,
-  isOutOfReach,
+  isAccessLostOrGone,
   isSignedOut,
   statusOf,
   UNCERTAIN_BUT_REPEATABLE,
@@ -270,7 +270,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 
   function takeFailure(cause: unknown, action: Action) {
-    if (isOutOfReach(cause)) return reset(cause)
+    if (isAccessLostOrGone(cause)) return reset(cause)
     const kind = failureKind(cause)
     state.status = '연결 확인 필요'
     // A refused request would be refused again: drop it. One without a response stays queued unchanged.
@@ -327,7 +327,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
       take(record)
     } catch (cause) {
       if (!isCurrent()) return
-      if (isOutOfReach(cause)) reset(cause)
+      if (isAccessLostOrGone(cause)) reset(cause)
       else if (isAsked) void tell(cause)
     } finally {
       state.isPolling = false

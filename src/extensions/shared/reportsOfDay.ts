@@ -1,5 +1,5 @@
 import { request } from '@/api/request'
-import { isWithheld } from '@/core/errors'
+import { isHiddenOrGone } from '@/core/errors'
 import type { PagedListPage } from '@/core/tableTypes'
 
 interface ReportBatch {
@@ -29,7 +29,7 @@ export async function reportsOfDay(center: string, date: string, members: number
     return results.filter(({ start, end }) => start <= date && date <= end)
   } catch (cause) {
     // The centre doesn't use reports, or this user may not see them.
-    if (isWithheld(cause)) return []
+    if (isHiddenOrGone(cause)) return []
     throw cause
   }
 }

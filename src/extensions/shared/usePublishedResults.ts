@@ -5,7 +5,7 @@ import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { usePageInAddress } from '@/composables/usePageInAddress'
 import { useToolList } from '@/composables/useToolList'
-import { isOutOfReach } from '@/core/errors'
+import { isAccessLostOrGone } from '@/core/errors'
 import { readingProblem } from '@/core/lastingProblem'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
@@ -136,7 +136,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
       const file = await source.pdf(entryId.value)
       if (!signal.aborted) await use(file, source.fileName?.(copy) ?? '결과.pdf')
     } catch (cause) {
-      const isTakenBack = isOutOfReach(cause)
+      const isTakenBack = isAccessLostOrGone(cause)
       const text = await readingProblem(cause, isTakenBack ? FAILED : FILE_FAILED)
       if (signal.aborted) return
       fileError.value = text

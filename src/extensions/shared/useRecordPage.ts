@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { RouteLocationNamedRaw } from 'vue-router'
 import { useLoad } from '@/composables/useLoad'
-import { isWithheld } from '@/core/errors'
+import { isHiddenOrGone } from '@/core/errors'
 import { useNavigateAfterDialog } from './useNavigateAfterDialog'
 
 /**
@@ -45,7 +45,7 @@ export function useRecordPage<Shown>(options: {
   }
 
   function drop(cause: unknown): never {
-    if (isWithheld(cause)) data.value = undefined
+    if (isHiddenOrGone(cause)) data.value = undefined
     throw cause
   }
 

@@ -4,7 +4,7 @@ import { lessonErrorMessage } from '@/api/lessonApplications'
 import { lessonReservationsApi, type ReservationBooking, type ReservationDay } from '@/api/lessonReservations'
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
-import { isCancelled, isOutOfReach } from '@/core/errors'
+import { isCancelled, isAccessLostOrGone } from '@/core/errors'
 import { momentOf, todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { isCalendarDay } from '@/utils/pickerValue'
@@ -130,7 +130,7 @@ export function useReservationBooking(options: {
       const text = await lessonErrorMessage(cause)
       if (signal.aborted || isCancelled(cause)) return
       loadError.value = text
-      if (isOutOfReach(cause)) day.value = undefined
+      if (isAccessLostOrGone(cause)) day.value = undefined
     } finally {
       if (!signal.aborted) loading.value = false
     }

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { isConflict, isOutOfReach } from '@/core/errors'
+import { isConflict, isAccessLostOrGone } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { useToolFile } from '../../shared/useToolFile'
 import { FAILED, formsApi as api } from '../api'
@@ -117,7 +117,7 @@ export function useRequestDetail(
   }
 
   async function takeRefusal(cause: unknown) {
-    const isLost = isOutOfReach(cause)
+    const isLost = isAccessLostOrGone(cause)
     isStale.value ||= isLost || isConflict(cause)
     if (!isLost) return
     lost.value = (await readRefusal(cause, FAILED)).text
