@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import { readingProblem } from '@/core/lastingProblem'
+import { loadProblem } from '@/core/permanentProblem'
 import { createLatestReads } from '@/utils/latestReads'
 import {
   readPersonPage,
@@ -89,7 +89,7 @@ export function usePersonSearch(
       page.value = found.page
       notify('loaded', found)
     } catch (failure) {
-      const text = await readingProblem(failure, NO_PEOPLE)
+      const text = await loadProblem(failure, NO_PEOPLE)
       if (!signal.aborted) error.value = text
     } finally {
       if (!signal.aborted) loading.value = false

@@ -1,5 +1,5 @@
 import { toValue } from 'vue'
-import { isLasting } from '@/core/lastingProblem'
+import { isPermanent } from '@/core/permanentProblem'
 import { useLoad, type LoadKey } from './useLoad'
 import { useRepeatedReading } from './useRepeatedReading'
 
@@ -18,7 +18,7 @@ export function useRelatedLoad<Data, const Key extends LoadKey>(
   useRepeatedReading({
     shown: () => !!toValue(options.key) && data.value === undefined,
     read: refresh,
-    isDue: () => !!error.value && !isLasting(error.value),
+    isDue: () => !!error.value && !isPermanent(error.value),
     every: AGAIN_AFTER,
   })
   return reading

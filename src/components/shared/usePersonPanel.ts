@@ -15,7 +15,7 @@ import { hasRetired } from '@/api/staff'
 import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
-import { readingProblem } from '@/core/lastingProblem'
+import { loadProblem } from '@/core/permanentProblem'
 import { formatCount } from '@/utils/count'
 import { createLatestReads } from '@/utils/latestReads'
 import {
@@ -133,7 +133,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       page.value = found.page
       events.loaded({ ...(Array.isArray(answer) ? {} : answer), ...found })
     } catch (error) {
-      const text = await readingProblem(error, NO_PEOPLE)
+      const text = await loadProblem(error, NO_PEOPLE)
       if (signal.aborted) return
       loadError.value = text
       count.value = 0
@@ -240,7 +240,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       const people = await collect(count.value, signal)
       if (people) await addMany(people, signal)
     } catch (error) {
-      const text = await readingProblem(error, NO_PEOPLE)
+      const text = await loadProblem(error, NO_PEOPLE)
       if (!signal.aborted) message.value = text
     } finally {
       if (!signal.aborted) isWalking.value = false

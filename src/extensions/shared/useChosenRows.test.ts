@@ -1,6 +1,6 @@
 import { effectScope, reactive } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { asksForLess } from '@/core/lastingProblem'
+import { asksForSmallerRange } from '@/core/permanentProblem'
 import { useChosenRows } from './useChosenRows'
 
 const row = (id: number, revision = 1) => ({ id, revision })
@@ -53,7 +53,7 @@ it('selects all results of every page, or keeps the selection if there are too m
   expect(more.choice.rows.value).toEqual([row(7)])
   expect(more.choice.error.value).toBe('한 번에 500명까지 처리할 수 있습니다. 검색 조건을 좁혀 주세요.')
   // The error offers no retry, because the same request would fail again.
-  expect(asksForLess(more.choice.error.value)).toBe(true)
+  expect(asksForSmallerRange(more.choice.error.value)).toBe(true)
 })
 
 it('leaves out a record that was unselected while all results were loading', async () => {

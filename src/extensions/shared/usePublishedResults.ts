@@ -6,7 +6,7 @@ import { useLoad } from '@/composables/useLoad'
 import { usePageInAddress } from '@/composables/usePageInAddress'
 import { useToolList } from '@/composables/useToolList'
 import { isAccessLostOrGone } from '@/core/errors'
-import { readingProblem } from '@/core/lastingProblem'
+import { loadProblem } from '@/core/permanentProblem'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
 import { queried } from '@/utils/queried'
@@ -137,7 +137,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
       if (!signal.aborted) await use(file, source.fileName?.(copy) ?? '결과.pdf')
     } catch (cause) {
       const isTakenBack = isAccessLostOrGone(cause)
-      const text = await readingProblem(cause, isTakenBack ? FAILED : FILE_FAILED)
+      const text = await loadProblem(cause, isTakenBack ? FAILED : FILE_FAILED)
       if (signal.aborted) return
       fileError.value = text
       isRefused.value = isTakenBack

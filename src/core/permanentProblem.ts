@@ -9,17 +9,17 @@ const CLOSED = '센터 관리자에게 권한을 요청해 주세요.'
 const LASTING = [GONE, CLOSED, NOT_FOUND, '권한이 없습니다.', '센터 관리자에게 문의해 주세요.']
 
 /** Whether a message is about a problem that "다시 시도" can't solve. Screens then offer a way back instead. */
-export const isLasting = (text = '') => LASTING.some((end) => text.endsWith(end))
+export const isPermanent = (text = '') => LASTING.some((end) => text.endsWith(end))
 
 /** Whether a message asks for a smaller period or the like: the same attempt would fail again. */
-export const asksForLess = (text: string) => text.endsWith('좁혀 주세요.')
+export const asksForSmallerRange = (text: string) => text.endsWith('좁혀 주세요.')
 
 /**
  * Returns the message for a record that is gone or that the account may not see. It replaces `failure`,
  * such as "차량을 불러오지 못했습니다.", whose first word it uses. The server's `reason` takes precedence. Empty if
  * another attempt may succeed.
  */
-export function lastingProblem(cause: unknown, failure: string, reason = '') {
+export function permanentProblem(cause: unknown, failure: string, reason = '') {
   const [, what = '이 내용'] = /^(.+?)[을를] 불러오지 못했습니다/.exec(failure) ?? []
   const named = reason === NOT_FOUND ? '' : reason
   if (isGone(cause)) return `${named || `${withParticle(what, '을')} 찾을 수 없습니다.`} ${GONE}`
@@ -31,9 +31,9 @@ export function lastingProblem(cause: unknown, failure: string, reason = '') {
  * Returns the message for a failed load: the server's reason if it gave one, and whom to ask if a right is
  * missing.
  */
-export async function readingProblem(cause: unknown, failure: string) {
+export async function loadProblem(cause: unknown, failure: string) {
   const { text } = await readRefusal(cause, failure)
-  return lastingProblem(cause, failure, text === failure ? '' : text) || text
+  return permanentProblem(cause, failure, text === failure ? '' : text) || text
 }
 
 /**
@@ -44,5 +44,5 @@ export const tellMissingRight =
   (what: string) =>
   (cause: unknown): never => {
     if (!isForbidden(cause)) throw cause
-    throw new ClientError(lastingProblem(cause, `${withParticle(what, '을')} 불러오지 못했습니다.`))
+    throw new ClientError(permanentProblem(cause, `${withParticle(what, '을')} 불러오지 못했습니다.`))
   }
