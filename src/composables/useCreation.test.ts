@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Consultation } from '@/api/consultations'
 import { request } from '@/api/request'
-import { standingQuestions } from '@/core/overlay/ask'
+import { openQuestions } from '@/core/overlay/ask'
 import { listOf } from '@/utils/listOf'
 import { consultations } from '../../local-server/tables/consultations'
 import { settled, useLocalServer } from '../../tests/localServer'
@@ -69,7 +69,7 @@ async function register(story: number) {
     await settled()
     expect(rows.length - others, `story ${story}: made twice`).toBeLessThan(2)
     if (isMade) return
-    const [question] = standingQuestions
+    const [question] = openQuestions
     if (!question) continue
     const knows = question.question.title === '이미 등록되어 있습니다'
     question.answer(knows)
@@ -84,6 +84,6 @@ async function register(story: number) {
 }
 it('creates one record in random scenarios and reports missing changes', async () => {
   await server.signIn()
-  standingQuestions.clear()
+  openQuestions.clear()
   for (let story = 0; story < 60; story++) await register(story)
 })

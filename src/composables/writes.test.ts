@@ -3,7 +3,7 @@ import { flushPromises } from '@vue/test-utils'
 import { effectScope, nextTick, ref } from 'vue'
 import { describe, expect, it, vi } from 'vitest'
 import { NOT_DELETED, UNCERTAIN_SAVE } from '@/core/errors'
-import { standingQuestions } from '@/core/overlay/ask'
+import { openQuestions } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { pauseSession, sessionPause } from '@/core/session/sessionPause'
 import { ClientError } from '@/utils/clientError'
@@ -262,7 +262,7 @@ describe('useRemoval', () => {
       const first = removal.remove({ name: '우산', along: '보관 기록도 없어집니다.' }, write)
       await says('우산 보관 기록도 없어집니다. 정말 삭제할까요?')
       await press('삭제')
-      expect([await removal.remove('우산', write), standingQuestions.size]).toEqual([false, 0])
+      expect([await removal.remove('우산', write), openQuestions.size]).toEqual([false, 0])
       if (failure) answer.reject(failure)
       else answer.resolve()
       expect([await first, write.mock.calls.length, reload.mock.calls.length]).toEqual([!failure, 1, 1])

@@ -1,8 +1,8 @@
 import { onScopeDispose, shallowReactive, type VNodeChild } from 'vue'
-import { standingQuestions } from './standingQuestions'
+import { openQuestions } from './openQuestions'
 import { isPageCovered, whenUncovered } from '../session/sessionPause'
 
-export { isAsking, standingQuestions } from './standingQuestions'
+export { isAsking, openQuestions } from './openQuestions'
 
 export interface Question {
   title: string
@@ -31,7 +31,7 @@ export interface Question {
   other?: { label: string; choose: () => unknown }
 }
 
-export type StandingQuestion = ReturnType<typeof createStanding>
+export type OpenQuestion = ReturnType<typeof createStanding>
 const createStanding = (id: number, question: Question, settle: (isConfirmed: boolean) => void) => {
   let isConfirmed = false
   const standing = shallowReactive({ id, question, isOpen: true, answer, withdraw, leave })
@@ -43,11 +43,11 @@ const createStanding = (id: number, question: Question, settle: (isConfirmed: bo
     if (!question.late) settle(choice)
   }
   function withdraw() {
-    standingQuestions.delete(standing)
+    openQuestions.delete(standing)
     settle(false)
   }
   function leave() {
-    standingQuestions.delete(standing)
+    openQuestions.delete(standing)
     settle(isConfirmed)
   }
 }
@@ -61,7 +61,7 @@ let lastId = 0
  * double click.
  */
 export function useAsk() {
-  let own: StandingQuestion | undefined
+  let own: OpenQuestion | undefined
   let isGone = false
   onScopeDispose(() => {
     isGone = true
@@ -76,7 +76,7 @@ export function useAsk() {
     if (isGone || own) return false
     const isConfirmed = await new Promise<boolean>((resolve) => {
       own = createStanding(++lastId, question, resolve)
-      standingQuestions.add(own)
+      openQuestions.add(own)
     })
     own = undefined
     return isConfirmed

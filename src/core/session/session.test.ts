@@ -6,7 +6,7 @@ import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
 import { apiClient } from '../apiClient'
-import { standingQuestions } from '../overlay/ask'
+import { openQuestions } from '../overlay/ask'
 import { examAnswerDraftKey } from './examDrafts'
 import { authSession, BY_OTHERS, createAuthSession, type AuthTokens } from './authSession'
 import { connectSession, continueSession, forgetAccount, giveUpInput, signOut, startSession } from './session'
@@ -332,8 +332,8 @@ const lose = () => apiClient.get('/member/').catch(() => {})
 const signOutByOthers = (from: typeof router) => signOut(from, '/login', { isByOthers: true })
 async function signOutAndAgree(from: typeof router) {
   const leaving = signOut(from)
-  await vi.waitFor(() => expect(standingQuestions.size).toBe(1))
-  standingQuestions.forEach(({ answer }) => answer(true))
+  await vi.waitFor(() => expect(openQuestions.size).toBe(1))
+  openQuestions.forEach(({ answer }) => answer(true))
   await leaving
 }
 it.each([

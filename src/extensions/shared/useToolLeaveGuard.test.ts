@@ -4,7 +4,7 @@ import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import ui from '@nuxt/ui/vue-plugin'
 import AppQuestions from '@/components/common/AppQuestions.vue'
-import { standingQuestions } from '@/core/overlay/ask'
+import { openQuestions } from '@/core/overlay/ask'
 import { press, says } from '../../../tests/page'
 import { useToolLeaveGuard } from './useToolLeaveGuard'
 
@@ -29,7 +29,7 @@ async function open() {
   const go = async (address: string) => {
     void router.push(address)
     await flushPromises()
-    return standingQuestions.size > 0
+    return openQuestions.size > 0
   }
   return { dirty, busy, onBlocked, guard, go, at: () => router.currentRoute.value.fullPath }
 }
