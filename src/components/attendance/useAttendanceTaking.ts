@@ -27,7 +27,7 @@ import {
 } from './rosterRows'
 import { createMakeupReminder } from './standingMakeups'
 import { NOBODY, useAttendanceRoster, type ToTell } from './useAttendanceRoster'
-import { warnOfWrongNews } from './wrongNews'
+import { warnAfterCorrection } from './wrongNotice'
 
 const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
@@ -157,7 +157,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       },
       ({ changed_to_present_ids }) => {
         const newly = (changed_to_present_ids ?? []).map(String)
-        warnOfWrongNews(
+        warnAfterCorrection(
           date.value,
           sent.map((row) => ({ name: called(row), was: statusOf(row), is: row.status })),
         )

@@ -7,7 +7,7 @@ import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
 import { keepFocus } from '@/core/overlay/keepFocus'
 import { useNotifications } from '@/core/overlay/notifications'
-import { tellWrongNews } from '@/core/overlay/wrongNews'
+import { warnOfWrongNotice } from '@/core/overlay/wrongNotice'
 import { briefNames } from '@/utils/briefNames'
 import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
@@ -119,7 +119,7 @@ export function useRideWork(center: string, day: RideDay) {
           NOT_CANCELLED,
         )
         // If the request got no response, the reloaded list shows whether the ride was cancelled.
-        if (isCancelled || isDropped()) tellWrongNews(word, [called(plan)])
+        if (isCancelled || isDropped()) warnOfWrongNotice(word, [called(plan)])
       },
     )
   }

@@ -1,4 +1,4 @@
-import { tellWrongNews } from '@/core/overlay/wrongNews'
+import { warnOfWrongNotice } from '@/core/overlay/wrongNotice'
 import { todayInSeoul } from '@/utils/dates'
 import { isAttending } from './rosterRows'
 
@@ -11,15 +11,15 @@ interface Correction {
 }
 
 /** Warns after a correction of today's attendance that guardians may have been notified of a wrong arrival or departure. */
-export function warnOfWrongNews(day: string, corrections: Correction[]) {
+export function warnAfterCorrection(day: string, corrections: Correction[]) {
   if (day !== todayInSeoul()) return
   const missing = corrections.filter(({ was = '', is }) => isAttending(was) && !isAttending(is))
   const back = corrections.filter((one) => one.isBack && !missing.includes(one))
-  tellWrongNews(
+  warnOfWrongNotice(
     '출석',
     missing.map(({ name }) => name),
   )
-  tellWrongNews(
+  warnOfWrongNotice(
     '하원',
     back.map(({ name }) => name),
   )
