@@ -10,7 +10,7 @@ type Load = () => Promise<{ default: Component }>
  * centre the frame is drawn while the screen still loads. On later navigations the previous screen stays
  * until the next one has loaded.
  */
-export function hastenFirstScreen(router: Router) {
+export function preloadFirstScreen(router: Router) {
   for (const record of router.resolve(router.options.history.location).matched)
     loaderOf(record)?.().catch(() => {})
 
@@ -26,7 +26,7 @@ export function hastenFirstScreen(router: Router) {
 }
 
 /** Loads the first data ahead. Call this before adding the guards that wait for the server. */
-export function hastenFirstData(router: Router) {
+export function preloadFirstData(router: Router) {
   const stop = router.beforeEach(() => {
     stop()
     void restoreSession().then((status) => status === 'authenticated' && readDataAhead())
