@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Router } from 'vue-router'
 import { resolveActiveCenter } from '@/core/center/activeCenter'
-import { goBehindLock, isAttendanceLocked, lockChangesElsewhere } from '@/core/center/attendanceLock'
+import { openLockPage, isAttendanceLocked, lockChangesElsewhere } from '@/core/center/attendanceLock'
 import { accessTokenCopy } from '@/core/session/authSession'
 import { coveringLock } from '@/core/session/sessionPause'
 import { useUserStore } from '@/core/session/userStore'
@@ -13,7 +13,7 @@ export function followAttendanceLock(router: Router) {
     const user = useUserStore()
     const { value: route } = router.currentRoute
     const locked = user.isLoggedIn && lockBefore(route, resolveActiveCenter(user))
-    if (locked) void goBehindLock(router, locked, route.fullPath)
+    if (locked) void openLockPage(router, locked, route.fullPath)
   })
   // Uncover the page when the PIN was entered in any window, and after a sign-in or sign-out.
   watch(

@@ -77,7 +77,7 @@ export const lockPageOf = (center: string, next?: string) => ({
 })
 
 /** Opens the lock page. A screen with unsaved input is covered instead. */
-export async function goBehindLock(router: Router, center: string, next?: string) {
+export async function openLockPage(router: Router, center: string, next?: string) {
   const refusal = hasUnsavedInput() || (await router.replace(lockPageOf(center, next)).catch(() => {}))
   if (refusal === true || isNavigationFailure(refusal, NavigationFailureType.aborted))
     coveringLock.value = center

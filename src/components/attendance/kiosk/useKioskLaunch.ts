@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { useRouter } from 'vue-router'
 import { changeLesson } from '@/api/lessons'
 import { useWrite } from '@/composables/useWrite'
-import { goBehindLock, startAttendanceLock } from '@/core/center/attendanceLock'
+import { openLockPage, startAttendanceLock } from '@/core/center/attendanceLock'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { createUserAttendancePin, saveUserAttendancePin } from './attendancePin'
@@ -56,7 +56,7 @@ export function useKioskLaunch(center: string, reading: () => unknown) {
     // Let the settings dialog close first: the lock must not treat it as unsaved input.
     await nextTick()
     if (window.innerWidth >= ROOM_FOR_TWO && openKioskWindow(router, address))
-      await goBehindLock(router, center)
+      await openLockPage(router, center)
     else await router.push(address)
   }
 
