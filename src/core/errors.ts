@@ -51,7 +51,7 @@ export const isAccessLostOrGone = means(401, 403, 404)
  * Throws the error that cancels a write without a message, if the user has answered a question with no. Call
  * it before anything is sent.
  */
-export function stopUnless(isWanted: boolean) {
+export function cancelUnless(isWanted: boolean) {
   if (!isWanted) throw new DOMException('Not wanted', 'AbortError')
 }
 

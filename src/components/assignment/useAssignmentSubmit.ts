@@ -4,7 +4,7 @@ import { uploadStopped } from '@/api/driveUpload'
 import { createAssignmentDirectUpload } from '@/composables/useDirectUpload'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, isExpired, statusOf, stopUnless } from '@/core/errors'
+import { failureKind, isCancelled, isExpired, statusOf, cancelUnless } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { readIfPossible } from '@/core/readIfPossible'
 import { readRefusal } from '@/core/refusal'
@@ -66,8 +66,8 @@ export function useAssignmentSubmit() {
     async function send() {
       const present = await readIfPossible((signal) => readHandedIn(target, isStaffView, signal))
       current.signal.throwIfAborted()
-      if (present === undefined) stopUnless(await ask(UNCHECKED))
-      if (present && !isKnown(present, [known, ...sent])) stopUnless(await mayReplace(present))
+      if (present === undefined) cancelUnless(await ask(UNCHECKED))
+      if (present && !isKnown(present, [known, ...sent])) cancelUnless(await mayReplace(present))
       sent.push({ text: comment ?? '', file: file?.name ?? known.file })
       return file ? sendFile(target, comment, file, current.signal) : submitText(target, comment)
     }

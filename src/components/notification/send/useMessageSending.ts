@@ -11,7 +11,7 @@ import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
-import { failureKind, isCancelled, logFailure, stopUnless } from '@/core/errors'
+import { failureKind, isCancelled, logFailure, cancelUnless } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readIfPossible } from '@/core/readIfPossible'
@@ -127,7 +127,7 @@ export function useMessageSending(
     const ids = draft.form.recipients.flatMap(({ members = [] }) => members.map(({ id }) => id))
     if (!ids.length) return
     const present = await readIfPossible((signal) => listNotificationRecipients(center, ids, signal))
-    if (!present) return stopUnless(await ask(NUMBERS_UNREAD))
+    if (!present) return cancelUnless(await ask(NUMBERS_UNREAD))
     const moved = draft.followNumbers(present)
     const what = groupByReason(moved, ({ tel }) =>
       isMobileNumber(tel) ? '새 번호로 변경' : '연락처 없음·형식 오류로 제외',

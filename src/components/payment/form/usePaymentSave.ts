@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { changePayment, createPayment, readPayment, type Payment, type PaymentRecord } from '@/api/payments'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
-import { stopUnless } from '@/core/errors'
+import { cancelUnless } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
 import { sameValue } from '@/utils/sameValue'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -107,7 +107,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   }
 
   async function create() {
-    stopUnless(await isMeant())
+    cancelUnless(await isMeant())
     writeStored(pendingKey, '1', session)
     const { id: key } = (await createPayment(center, editor.payment())) ?? {}
     if (key === undefined) throw new Error('A payment without a key')
@@ -115,7 +115,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   }
 
   async function change(key: string) {
-    stopUnless(await isMeant())
+    cancelUnless(await isMeant())
     const before = valuesOf(editor.start.data!.record!)
     const payment = editor.payment()
     const record = readPayment(center, key)

@@ -4,7 +4,14 @@ import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
 import { useCreation } from '@/composables/useCreation'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
-import { failureKind, isCancelled, isExpired, isTimeout, stopUnless, UNCERTAIN_IN_LIST } from '@/core/errors'
+import {
+  failureKind,
+  isCancelled,
+  isExpired,
+  isTimeout,
+  cancelUnless,
+  UNCERTAIN_IN_LIST,
+} from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { withParticle } from '@/utils/particles'
@@ -149,7 +156,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   }
 
   async function prepare() {
-    stopUnless((await options.isMeant?.(options.sentValues(), told)) !== false)
+    cancelUnless((await options.isMeant?.(options.sentValues(), told)) !== false)
     return sendPhoto()
   }
 
