@@ -46,7 +46,7 @@ export function secureAddress(address: unknown) {
  * Whether a request's path contains "..", encoded or not. A key from a manipulated link could otherwise lead to another kind of
  * record.
  */
-export function leavesItsPath(address = '') {
+export function escapesPath(address = '') {
   const path = address.replaceAll(/[?#].*|[\t\n\r]/gs, '')
   try {
     return /(^|[/\\])\.\.?([/\\]|$)/.test(decodeURIComponent(path))

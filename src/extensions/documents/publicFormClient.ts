@@ -1,5 +1,5 @@
 import { settings } from '@/core/settings'
-import { leavesItsPath } from '@/utils/links'
+import { escapesPath } from '@/utils/links'
 import type { FormReceipt, FormSubmission, PublicFormView } from './records'
 
 const PATIENCE_MS = 30_000
@@ -20,7 +20,7 @@ export const publicFormClient = {
 
 async function send<Answer>(token: string, options: RequestInit = {}): Promise<Answer> {
   const address = `${settings.apiBaseUrl}/documents/forms/public/${encodeURIComponent(token)}/`
-  if (leavesItsPath(address)) throw refusalOf(new Response(null, { status: 404 }), '')
+  if (escapesPath(address)) throw refusalOf(new Response(null, { status: 404 }), '')
   const patience = new AbortController()
   const timer = setTimeout(() => patience.abort(), PATIENCE_MS)
   try {
