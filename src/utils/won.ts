@@ -12,7 +12,7 @@ const UNITS: [unit: string, won: number][] = [
 /**
  * Parses an amount with Korean units, such as "15만 5천원". Returns `undefined` if it has no such unit, and NaN if it is invalid.
  */
-export function spelledWon(value: unknown): number | undefined {
+export function parseWonText(value: unknown): number | undefined {
   const text = String(value ?? '').replace(/[\s,원₩]/g, '')
   return UNITS.some(([unit]) => text.includes(unit)) ? Math.round(sumOf(text, UNITS)) : undefined
 }
@@ -26,7 +26,7 @@ function sumOf(text: string, [first, ...smaller]: typeof UNITS): number {
 
 /** Returns an amount in whole won, however it is written: "1,200원", "7500.00", "15만원". Missing and invalid amounts count as 0. */
 export function parseWonAmount(value: unknown): number {
-  const spelled = spelledWon(value)
+  const spelled = parseWonText(value)
   if (spelled !== undefined) return spelled || 0
   const text = String(value ?? '').split('.')[0]!
   const amount = typeof value === 'number' ? Math.trunc(value) : Number(text.replace(/[^\d-]/g, ''))

@@ -1,7 +1,7 @@
 import { ClientError } from '@/utils/clientError'
 import { plainName } from '@/utils/personName'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
-import { spelledWon } from '@/utils/won'
+import { parseWonText } from '@/utils/won'
 import type { SheetCell, SheetRow } from '@/utils/workbook/readTableFile'
 import { PHONES, readColumns, type UploadColumn } from './columns'
 import { dayInCell } from './dayInCell'
@@ -162,7 +162,7 @@ export function readCell(
   if (header === NAME) return { text, value, error: nameError(text) }
   if (text && PHONES.includes(header)) return readPhone(value, text)
   if (text && people.dateHeaders.includes(header)) return readDay(value, text, header, today)
-  if (people.amountHeaders?.includes(header) && spelledWon(text) !== undefined) return readAmount(text)
+  if (people.amountHeaders?.includes(header) && parseWonText(text) !== undefined) return readAmount(text)
   if (text && people.choices[header]) return readChoice(text, people.choices[header])
   // An account number that the spreadsheet displays in scientific notation.
   if (typeof value === 'number' && /E\+/i.test(text)) return { text: String(value), value: String(value) }
@@ -200,7 +200,7 @@ function readDay(value: UploadCell['value'], shown: string, header: string, toda
 
 /** Reads amounts such as "250만원", whose digits alone would be another amount. */
 function readAmount(text: string): UploadCell {
-  const won = spelledWon(text)
+  const won = parseWonText(text)
   if (won) return { text: String(won), value: won }
   return { text, value: text, error: '금액을 숫자로 적어 주세요. 예: 2500000' }
 }
