@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('assignments')
+const list = breadcrumbsOf('assignments')
 const detail = recordOf('assignments', '과제 상세', ':assignmentId')
 
 export const assignmentRoutes: RouteRecordRaw[] = [

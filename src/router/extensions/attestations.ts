@@ -1,8 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { toolFrame, toolStart, trailOf } from './frame'
+import { toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('document-certificates')
+const list = breadcrumbsOf('document-certificates')
 
 export const attestationRoutes: RouteRecordRaw[] = [
   toolFrame('document-certificates', [

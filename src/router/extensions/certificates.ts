@@ -1,8 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { toolFrame, toolStart, trailOf } from './frame'
+import { toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('certificates')
+const list = breadcrumbsOf('certificates')
 
 export const certificateRoutes: RouteRecordRaw[] = [
   toolFrame('certificates', [

@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { toolFrame, toolStart, trailOf } from './frame'
+import { toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('employment-contracts')
+const list = breadcrumbsOf('employment-contracts')
 
 export const contractRoutes: RouteRecordRaw[] = [
   toolFrame('employment-contracts', [

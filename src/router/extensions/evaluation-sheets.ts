@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { linkKeeping, toolFrame, toolStart, trailOf } from './frame'
+import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('evaluation-sheets')
+const list = breadcrumbsOf('evaluation-sheets')
 
 export const evaluationSheetRoutes: RouteRecordRaw[] = [
   toolFrame('evaluation-sheets', [

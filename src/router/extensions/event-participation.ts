@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { linkKeeping, recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { linkKeeping, recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('event-participation')
+const list = breadcrumbsOf('event-participation')
 const detail = recordOf('event-participation', '행사 상세', ':eventId')
 
 export const eventParticipationRoutes: RouteRecordRaw[] = [

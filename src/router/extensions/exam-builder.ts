@@ -1,10 +1,10 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('exam-builder')
-const memberList = trailOf('exam-builder', 'member')
+const list = breadcrumbsOf('exam-builder')
+const memberList = breadcrumbsOf('exam-builder', 'member')
 const detail = recordOf('exam-builder', '시험 상세', ':examId')
 
 export const examBuilderRoutes: RouteRecordRaw[] = [

@@ -36,7 +36,7 @@ export const toolStart = (toolId: ExtensionId, path: string, meta?: RouteMeta): 
  * Returns the breadcrumbs above an extension's other screens. `keeps`: query parameters that its first
  * screen understands as well.
  */
-export const trailOf = (toolId: ExtensionId, ...keeps: string[]): BreadcrumbItem[] => [
+export const breadcrumbsOf = (toolId: ExtensionId, ...keeps: string[]): BreadcrumbItem[] => [
   catalog,
   {
     label: memberText(extensions[toolId].title),

@@ -1,10 +1,10 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { linkKeeping, recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { linkKeeping, recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('grade-management')
-const memberList = trailOf('grade-management', 'member')
+const list = breadcrumbsOf('grade-management')
+const memberList = breadcrumbsOf('grade-management', 'member')
 const detail = recordOf('grade-management', '시험 상세', ':examId')
 
 export const gradeManagementRoutes: RouteRecordRaw[] = [

@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
 import { titled } from '../record'
-import { recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('lesson-notes')
+const list = breadcrumbsOf('lesson-notes')
 const detail = recordOf('lesson-notes', '수업 기록 상세', ':noteId')
 
 export const lessonNoteRoutes: RouteRecordRaw[] = [

@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
 import { titled } from '../record'
-import { recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('portfolios')
+const list = breadcrumbsOf('portfolios')
 const detail = recordOf('portfolios', '작품 상세', ':workId')
 
 export const portfolioRoutes: RouteRecordRaw[] = [

@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { linkKeeping, toolFrame, toolStart, trailOf } from './frame'
+import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('rank-exam')
+const list = breadcrumbsOf('rank-exam')
 
 export const rankExamRoutes: RouteRecordRaw[] = [
   toolFrame('rank-exam', [

@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { titled } from '../record'
-import { toolFrame, toolStart, trailOf } from './frame'
+import { toolFrame, toolStart, breadcrumbsOf } from './frame'
 
-const list = trailOf('tournament-bracket')
+const list = breadcrumbsOf('tournament-bracket')
 
 export const tournamentBracketRoutes: RouteRecordRaw[] = [
   toolFrame('tournament-bracket', [

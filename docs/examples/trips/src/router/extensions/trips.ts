@@ -1,9 +1,9 @@
-import { recordOf, toolFrame, toolStart, trailOf } from './frame'
+import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 import { page } from '../page'
 import { titled } from '../record'
 import { trips } from '@/extensions/trips/extension'
 
-const list = trailOf(trips)
+const list = breadcrumbsOf(trips)
 
 export const tripRoutes = [
   toolFrame(trips, [
