@@ -1,7 +1,7 @@
 import { toValue } from 'vue'
 import { isPermanent } from '@/core/permanentProblem'
 import { useLoad, type LoadKey } from './useLoad'
-import { useRepeatedReading } from './useRepeatedReading'
+import { usePolling } from './usePolling'
 
 const AGAIN_AFTER = 3_000
 
@@ -15,7 +15,7 @@ export function useRelatedLoad<Data, const Key extends LoadKey>(
 ) {
   const reading = useLoad({ ...options, tellsReason: true })
   const { data, error, refresh } = reading
-  useRepeatedReading({
+  usePolling({
     shown: () => !!toValue(options.key) && data.value === undefined,
     read: refresh,
     isDue: () => !!error.value && !isPermanent(error.value),

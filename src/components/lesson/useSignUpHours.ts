@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import type { Lesson } from '@/api/lessons'
-import { useRepeatedReading } from '@/composables/useRepeatedReading'
+import { usePolling } from '@/composables/usePolling'
 import { onPageReturn } from '@/core/pageReturn'
 import { momentOf } from '@/utils/dates'
 
@@ -14,7 +14,7 @@ type SignUp = Pick<Lesson, 'state' | 'registration_open' | 'counts' | 'opens_at'
 export function useSignUpHours(lessons: () => SignUp[], refresh: () => unknown) {
   let readAt = 0
   watch(lessons, () => (readAt = Date.now()), { immediate: true, flush: 'sync' })
-  useRepeatedReading({
+  usePolling({
     shown: lessons,
     read: refresh,
     isDue: () => lessons().some(hasTurned),

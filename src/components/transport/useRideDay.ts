@@ -8,7 +8,7 @@ import {
   type Vehicle,
 } from '@/api/transport'
 import { useLoad } from '@/composables/useLoad'
-import { useRepeatedReading } from '@/composables/useRepeatedReading'
+import { usePolling } from '@/composables/usePolling'
 import { isAsking } from '@/core/overlay/ask'
 import { seoulMinute, todayInSeoul } from '@/utils/dates'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
@@ -133,14 +133,14 @@ export function useRideDay(
   useEventListener(document, 'visibilitychange', comeBack)
   useEventListener(window, 'online', comeBack)
   useEventListener(window, 'offline', () => (isOutdated.value = true))
-  useRepeatedReading({
+  usePolling({
     shown: () => data.value,
     read: reload,
     isDue: () => isOutdated.value && !loading.value,
     every: RETRY_MS,
     longest: LONGEST_RETRY_MS,
   })
-  useRepeatedReading({
+  usePolling({
     shown: () => data.value,
     read: keepUp,
     isDue: () => !isOutdated.value && isCalm(),

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useLoad } from '@/composables/useLoad'
-import { useRepeatedReading } from '@/composables/useRepeatedReading'
+import { usePolling } from '@/composables/usePolling'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { createSavesInOrder } from '@/composables/savesInOrder'
@@ -63,7 +63,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
   watch(draft, saveSoon, { deep: true })
   onScopeDispose(() => clearTimeout(timer))
 
-  useRepeatedReading({
+  usePolling({
     shown: () => bracket.value?.revision,
     read: look,
     isDue: () => !!bracket.value && !isInUse(),

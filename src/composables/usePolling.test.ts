@@ -1,13 +1,13 @@
 import { effectScope, shallowRef } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { useRepeatedReading } from './useRepeatedReading'
+import { usePolling } from './usePolling'
 
 it('loads less and less often while nothing changes, and pauses while the page is hidden', () => {
   vi.useFakeTimers()
   const shown = shallowRef({})
   const read = vi.fn()
   const scope = effectScope()
-  scope.run(() => useRepeatedReading({ shown: () => shown.value, read, isDue: () => true, every: 3_000 }))
+  scope.run(() => usePolling({ shown: () => shown.value, read, isDue: () => true, every: 3_000 }))
   const readsWithin = (seconds: number) => {
     read.mockClear()
     vi.advanceTimersByTime(seconds * 1_000)

@@ -5,7 +5,7 @@ import { useIntervalFn } from '@vueuse/core'
  * Loads data again every `every` milliseconds while `isDue`. The interval doubles each time until `shown` changes. A hidden page
  * waits.
  */
-export function useRepeatedReading(options: {
+export function usePolling(options: {
   shown: () => unknown
   read: () => unknown
   isDue: () => boolean
