@@ -1,6 +1,6 @@
 import { toValue, watch, type Ref } from 'vue'
 import { useLoad, type LoadKey } from '@/composables/useLoad'
-import { useLastingFailure } from './useLastingFailure'
+import { useErrorUntilLoaded } from './useErrorUntilLoaded'
 
 export interface CardLoad<Data> {
   data: Readonly<Ref<Data | undefined>>
@@ -14,7 +14,7 @@ export function useCardLoad<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],
 ) {
   const load = useLoad(options)
-  const failure = useLastingFailure(load)
+  const failure = useErrorUntilLoaded(load)
   watch(
     () => JSON.stringify(toValue(options.key)),
     () => (failure.value = ''),
