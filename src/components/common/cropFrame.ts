@@ -9,7 +9,7 @@ export const CROP_HANDLES = ['n', 'e', 's', 'w', 'ne', 'nw', 'se', 'sw']
   .join('')
 
 /** Keeps a dragged selection within the picture. Returns a function that places the selection from code. */
-export function followHand(
+export function keepSelectionInside(
   canvas: CropperCanvas,
   selection: CropperSelection,
   pictureBox: () => Box,

@@ -2,7 +2,7 @@ import 'cropperjs'
 import type { CropperCanvas, CropperImage, CropperSelection } from 'cropperjs'
 import { keptSelection, wholeSelection, type Box } from '@/utils/cropSelection'
 import { fitPhotoDimensions } from '@/utils/profilePhoto'
-import { CROP_HANDLES, CROP_THEME, followHand } from './cropFrame'
+import { CROP_HANDLES, CROP_THEME, keepSelectionInside } from './cropFrame'
 
 const STAGE = `
   <cropper-canvas background ${CROP_THEME} style="height: 100%">
@@ -35,7 +35,7 @@ export async function createPhotoCropper(stage: HTMLElement, url: string) {
   picture.src = url
   await picture.$ready()
   picture.$center('contain')
-  const place = followHand(board, selection, pictureBox)
+  const place = keepSelectionInside(board, selection, pictureBox)
   fitAnew()
   picture.addEventListener('transform', fitSoon)
   const resizing = new ResizeObserver(() => {

@@ -1,6 +1,6 @@
 import 'cropperjs'
 import type { CropperCanvas, CropperImage, CropperSelection } from 'cropperjs'
-import { CROP_HANDLES, CROP_THEME, followHand } from '@/components/common/cropFrame'
+import { CROP_HANDLES, CROP_THEME, keepSelectionInside } from '@/components/common/cropFrame'
 import type { Box } from '@/utils/cropSelection'
 import type { CropRect } from './image'
 
@@ -34,7 +34,7 @@ export async function createCropStage(
 
   picture.src = url
   await picture.$ready()
-  const select = followHand(canvas, selection, pictureBox, report)
+  const select = keepSelectionInside(canvas, selection, pictureBox, report)
 
   return {
     place,
