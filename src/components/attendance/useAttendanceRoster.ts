@@ -78,7 +78,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     refresh,
     isInSlot: (row: RosterRow) => !slot.value || row.slot === slot.value,
     /** There are several start times: each row shows its own. */
-    hasGroups: computed(() => slots.value.length > 1),
+    hasSeveralTimes: computed(() => slots.value.length > 1),
     keepUntold,
     hasUntold: () => readUntold().length > 0,
     toTell,

@@ -126,14 +126,14 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
-    const hasGroups = timesOf(inSlot.value).length > 1
+    const hasSeveralTimes = timesOf(inSlot.value).length > 1
     for (const row of inSlot.value) {
       const { id, status } = row
       row.status = isOn ? (beforeAll.get(id) ?? '미선택') : '출석'
       if (isOn) beforeAll.delete(id)
       else beforeAll.set(id, status)
       if (row.status !== '출석') atOnce.delete(id)
-      else if (status !== '출석') atOnce.set(id, hasGroups)
+      else if (status !== '출석') atOnce.set(id, hasSeveralTimes)
     }
     notify.info(
       isOn
