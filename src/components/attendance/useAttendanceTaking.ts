@@ -25,7 +25,7 @@ import {
   timesOf,
   type RosterRow,
 } from './rosterRows'
-import { createMakeupReminder } from './standingMakeups'
+import { createMakeupReminder } from './makeupReminder'
 import { NOBODY, useAttendanceRoster, type ToTell } from './useAttendanceRoster'
 import { warnAfterCorrection } from './wrongNotice'
 
