@@ -8,7 +8,7 @@ import {
   lessonValues,
   newUnlimitedTimes,
   scheduleOfDates,
-  withoutUntold,
+  withoutHiddenFields,
   type LessonForm,
 } from './lessonForm'
 
@@ -116,7 +116,7 @@ it.each<[string, Partial<Lesson>, Partial<LessonForm>, object]>([
   (_case, told, typed, sent) => {
     const record = { id: 3, title: '초급', ...told }
     const now = { ...lessonValues(record), ...typed }
-    const body = withoutUntold(
+    const body = withoutHiddenFields(
       lessonBody(now, { center: 'A1', hasReservations: false, publishes: false }),
       record,
       now,

@@ -255,7 +255,7 @@ const SOURCES: [(keyof LessonBody)[], (keyof Lesson)[], (keyof LessonForm)[]][] 
 ]
 
 /** Removes fields that the server hasn't sent to this account, unless the user has edited them: they would be saved as empty. */
-export function withoutUntold(body: LessonBody, record: Lesson, form: LessonForm): Partial<LessonBody> {
+export function withoutHiddenFields(body: LessonBody, record: Lesson, form: LessonForm): Partial<LessonBody> {
   const edited = editedFields(form, lessonValues(record))
   if (!record.slot_capacities && form.times.some(({ capacity }) => capacity !== ''))
     edited.push('capacity_mode')

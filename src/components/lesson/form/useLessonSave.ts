@@ -28,7 +28,7 @@ import {
   lessonProblem,
   lessonValues,
   newUnlimitedTimes,
-  withoutUntold,
+  withoutHiddenFields,
   type LessonForm,
 } from './lessonForm'
 import type { LessonEditor } from './useLessonForm'
@@ -144,7 +144,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
       if (id === undefined) return complete(now)
       const record = readLesson(center, id)
       const merged = await edits.mergeWhole(record.then(lessonValues), now, editor.filled)
-      return withoutUntold(complete(merged), await record, merged)
+      return withoutHiddenFields(complete(merged), await record, merged)
     })
   }
 
