@@ -46,7 +46,7 @@ export function completeIssueData(given: Partial<CertificateIssueData>, basis: B
 }
 
 /** Returns the initial data for a copy of the certificate `source`. With `correct`, the new certificate replaces that one. */
-export function asBeginning(
+export function toNewIssueData(
   { correction_of_id, correction_reason, ...data }: CertificateIssueData,
   source: Id,
   correct: boolean,
@@ -68,7 +68,7 @@ export function contentOfTemplate({ id, content }: CertificateTemplate, { center
 }
 
 /** Fills in the placeholders with the first recipient's values. */
-export function asFirstWritten(
+export function fillForFirstRecipient(
   text: string,
   { recipients, values, issued_on }: IssuePayload,
   { center_name }: Pick<Basis, 'center_name'>,
@@ -83,7 +83,7 @@ export function asFirstWritten(
 }
 /** Returns the name under which lists show the certificates that are issued together. */
 export const nameOfIssue = (data: IssuePayload, basis: Pick<Basis, 'center_name'>) =>
-  data.batch_name || asFirstWritten(data.content.title, data, basis)
+  data.batch_name || fillForFirstRecipient(data.content.title, data, basis)
 
 export const isContentComplete = ({ content }: Pick<CertificateIssueData, 'content'>) =>
   [content.title, content.body, content.issuer].every((text) => text?.trim())

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { certificatesApi as api, certificatesErrorText } from './api'
-import { asBeginning, contentOfTemplate, freshIssueData } from './issueData'
+import { toNewIssueData, contentOfTemplate, freshIssueData } from './issueData'
 import type { CertificateIssueData, CertificateOptions, CertificateTemplate, Id } from './records'
 
 /** Initial data of the wizard and the query that describes it. */
@@ -83,7 +83,7 @@ export function useIssueLaunch(
     isPreparing.value = true
     try {
       const data = await api.copy(code, source)
-      if (mine === latest) launch.value = launchOf(asBeginning(data, source, correct), { source, correct })
+      if (mine === latest) launch.value = launchOf(toNewIssueData(data, source, correct), { source, correct })
     } catch (cause) {
       const text = await certificatesErrorText(cause)
       if (mine === latest) message.value = text

@@ -8,7 +8,7 @@ import { useToolAction } from '@/composables/useToolAction'
 import { useToolFile } from '../shared/useToolFile'
 import { changesRecord } from '../shared/useToolLeaveGuard'
 import { certificatesApi as api, FAILED } from './api'
-import { asBeginning } from './issueData'
+import { toNewIssueData } from './issueData'
 import type { CertificateIssueData, Id } from './records'
 
 const BUSY = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
@@ -164,7 +164,8 @@ export function useIssued(options: {
     writing.reset()
     await copying.run(
       () => api.copy(code, shown.id),
-      (data) => finish(() => options.start(asBeginning(data, shown.id, correct), { id: shown.id, correct })),
+      (data) =>
+        finish(() => options.start(toNewIssueData(data, shown.id, correct), { id: shown.id, correct })),
     )
   }
 }
