@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
-import { createEntryTurns } from './entryTurns'
+import { createNextEntryFinder } from './entryTurns'
 import type { EventEntryRow } from './records'
 
 /** Creates entries without a result, 100 per page. Removing an id from `empty` records its result. */
 function turnsOf(count: number) {
   const empty = new Set(Array.from({ length: count }, (_, at) => at + 1))
-  const turns = createEntryTurns(async ({ page }: any) => ({
+  const turns = createNextEntryFinder(async ({ page }: any) => ({
     results: [...empty].slice((page - 1) * 100, page * 100).map((id) => ({ id }) as EventEntryRow),
     count: empty.size,
   }))

@@ -6,7 +6,7 @@ const PAGE_SIZE = 100
  * Finds the next entry without a result. Entries that haven't been shown since the editor was opened come
  * first, on all pages. After them come the skipped ones, in the same order.
  */
-export function createEntryTurns(
+export function createNextEntryFinder(
   fetchPage: (params: object) => Promise<{ results: EventEntryRow[]; count: number }>,
 ) {
   /** Ids of the shown entries, the most recent last. */

@@ -13,7 +13,7 @@ import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { eventParticipationApi as api } from './api'
-import { createEntryTurns } from './entryTurns'
+import { createNextEntryFinder } from './entryTurns'
 import { isWithdrawn, whoIs, whoTakesPart } from './events'
 import {
   ENTRY_ATTENDANCE_LABELS,
@@ -105,7 +105,7 @@ export function useEventDetail(code: string, id: string) {
 
   const opened = shallowRef<EventEntryRow>()
   const isEditing = ref(false)
-  const turns = createEntryTurns((params) => api.entries(code, id, { ...list.params(), ...params }))
+  const turns = createNextEntryFinder((params) => api.entries(code, id, { ...list.params(), ...params }))
 
   const isEditable = computed(() => !!event.value?.can_edit && event.value.state === 'active')
   const isAdding = ref(false)
