@@ -27,7 +27,7 @@ export const whoIs = ({ id, name, member_id }: EventPerson): Person =>
   member_id ? { id: member_id, name } : { id: `person:${id}`, name, number: '' }
 
 /** Returns the person or team of an entry. */
-export function whoTakesPart({ name, people: [person], team_id }: EventEntryRow): Person {
+export function participantOf({ name, people: [person], team_id }: EventEntryRow): Person {
   return team_id === null && person ? whoIs({ ...person, name }) : { id: `team:${team_id}`, name, number: '' }
 }
 

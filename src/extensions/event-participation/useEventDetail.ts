@@ -14,7 +14,7 @@ import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { eventParticipationApi as api } from './api'
 import { createNextEntryFinder } from './entryTurns'
-import { isWithdrawn, whoIs, whoTakesPart } from './events'
+import { isWithdrawn, whoIs, participantOf } from './events'
 import {
   ENTRY_ATTENDANCE_LABELS,
   ENTRY_REGISTRATION_LABELS,
@@ -80,8 +80,8 @@ export function useEventDetail(code: string, id: string) {
     failure: '행사를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns,
-      whoIs: whoTakesPart,
-      called: (row) => called(whoTakesPart(row)),
+      whoIs: participantOf,
+      called: (row) => called(participantOf(row)),
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       query: () => ({ member: member.value }),
