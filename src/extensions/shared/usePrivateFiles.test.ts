@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { effectScope, ref } from 'vue'
 import { expect, it, onTestFinished } from 'vitest'
-import { readingOnce, usePrivateFiles } from './usePrivateFiles'
+import { withFileCache, usePrivateFiles } from './usePrivateFiles'
 
 it('loads each private file once and releases its object URL', async () => {
   const reads: string[] = []
@@ -16,7 +16,7 @@ it('loads each private file once and releases its object URL', async () => {
     return address
   }
   URL.revokeObjectURL = (address) => void addresses.delete(address)
-  const read = readingOnce(async (id) => {
+  const read = withFileCache(async (id) => {
     reads.push(id)
     if (id === 'b' && reads.length < 3) throw new Error('gone')
     return new File([id], id)

@@ -75,7 +75,7 @@ export function usePrivateFiles(options: {
  * Caches loaded files as long as the returned function is in use, so that a file can be shown again without a
  * connection.
  */
-export function readingOnce(read: ReadFile): ReadFile {
+export function withFileCache(read: ReadFile): ReadFile {
   const files = new Map<string, Blob>()
   return async (id, signal) => {
     const file = files.get(id) ?? (await read(id, signal))

@@ -1,5 +1,5 @@
 import { inject, provide, type InjectionKey } from 'vue'
-import { readingOnce, usePrivateFiles, type ReadFile } from '../../shared/usePrivateFiles'
+import { withFileCache, usePrivateFiles, type ReadFile } from '../../shared/usePrivateFiles'
 import { examBuilderApi as api } from '../api'
 
 const READ: InjectionKey<ReadFile> = Symbol('exam pictures')
@@ -12,7 +12,7 @@ const readerOf =
  * Caches pictures for all components below this one, so that a question can be shown again without a
  * connection.
  */
-export const keepExamImages = (code: string) => provide(READ, readingOnce(readerOf(code)))
+export const keepExamImages = (code: string) => provide(READ, withFileCache(readerOf(code)))
 
 /** Loads pictures of questions, which are private files of the centre. */
 export const useExamImages = (code: string, ids: () => string[]) =>
