@@ -9,7 +9,7 @@ import { createRequestId } from '@/utils/requestIdentity'
 import { queried } from '@/utils/queried'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { useFirstChoice } from '../shared/useFirstChoice'
+import { useLessonPreselection } from '../shared/useLessonPreselection'
 import { useRecordForm } from '../shared/useRecordForm'
 import { lessonNotesApi as api, type NoteBody } from './api'
 import {
@@ -110,7 +110,7 @@ export function useLessonNoteForm(noteId?: string) {
     ),
     record,
     /** The lesson field's automatic choice doesn't count as an edit. */
-    initialized: useFirstChoice(form, ({ lessonIds, ...values }) => values, record.markUnedited),
+    initialized: useLessonPreselection(form, ({ lessonIds, ...values }) => values, record.markUnedited),
     /** A colleague has saved a newer version, which saving would overwrite. */
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
     changeMember,

@@ -11,7 +11,7 @@ import { createRequestId } from '@/utils/requestIdentity'
 import { queried } from '@/utils/queried'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { useFirstChoice } from '../shared/useFirstChoice'
+import { useLessonPreselection } from '../shared/useLessonPreselection'
 import { useRecordForm } from '../shared/useRecordForm'
 import { portfoliosApi as api, type WorkBody } from './api'
 import {
@@ -121,7 +121,11 @@ export function usePortfolioForm(workId?: string) {
     work,
     record,
     /** The lesson field's automatic choice doesn't count as an edit. */
-    initialized: useFirstChoice(form, ({ lessonIds, ...values }) => [values, fileIds()], record.markUnedited),
+    initialized: useLessonPreselection(
+      form,
+      ({ lessonIds, ...values }) => [values, fileIds()],
+      record.markUnedited,
+    ),
     problem: computed(() => (record.isChecked ? problem.value : '')),
     isOutdated: computed(() => !isNew && record.problem === 'conflict'),
     choose: (chosen: File[]) => work.choose(chosen, options.value!, () => MOST_ASSETS - count.value),

@@ -4,7 +4,7 @@ import { watch, type Ref } from 'vue'
  * Returns the handler for the lesson field's `initialized` event. The field preselects a lesson in a new record; that must not
  * count as an edit unless the user has already typed.
  */
-export function useFirstChoice<Form extends object>(
+export function useLessonPreselection<Form extends object>(
   form: Ref<Form | undefined>,
   /** Returns the fields that only the user changes. */
   typedIn: (form: Form) => unknown,
