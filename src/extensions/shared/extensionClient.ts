@@ -29,7 +29,7 @@ export function createExtensionClient(
     endsWithRefusal?: (status: number) => boolean
   } = {},
 ) {
-  /** Idempotency keys by the address of the request. Only those of the last kind of write are kept; see `wayOf`. */
+  /** Idempotency keys by the address of the request. Only those of the last kind of write are kept; see `writeKindOf`. */
   const attempts = new Map<string, { way: string; keys: Keys }>()
   return { get, write, preview, blob, upload }
 
@@ -45,7 +45,7 @@ export function createExtensionClient(
     given: RequestOptions = {},
   ): Promise<Answer> {
     if ('request_id' in body) return request[method]<Answer>(center, prefix + path, body, given)
-    const keys = keysOf(JSON.stringify([currentAccount(), center, path]), wayOf(method, body))
+    const keys = keysOf(JSON.stringify([currentAccount(), center, path]), writeKindOf(method, body))
     const attempt = JSON.stringify(body)
     const known = keys.get(attempt)
     const request_id = known && !known.opening?.isOver ? known.request_id : createRequestId()
@@ -91,7 +91,7 @@ export function createExtensionClient(
  * Distinguishes a write from the one that reverses it: people are added by POST and removed by PATCH; results
  * are published and hidden by the field `unpublish`.
  */
-const wayOf = (method: string, body: { unpublish?: boolean }) => `${method} ${body.unpublish}`
+const writeKindOf = (method: string, body: { unpublish?: boolean }) => `${method} ${body.unpublish}`
 
 /** Returns the message to show for a failed request. */
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
