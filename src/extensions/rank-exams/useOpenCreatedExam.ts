@@ -6,7 +6,7 @@ import { useCenter } from '@/composables/useCenter'
  * Opens the page of an exam that a dialog has created. If that fails, the dialog opens again and only offers to retry the
  * navigation, so that no second exam is created.
  */
-export function useWayToExam<Exam extends { id: number }>(dialog: Ref<boolean>) {
+export function useOpenCreatedExam<Exam extends { id: number }>(dialog: Ref<boolean>) {
   const code = useCenter()
   const router = useRouter()
   /** The created exam, until its page has opened. */
