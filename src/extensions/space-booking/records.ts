@@ -126,7 +126,7 @@ export const defaultFacilityHours = (): SpaceFacility['hours'] =>
   Object.fromEntries(WEEKDAYS.map((_, at) => [at, at < 6 ? [540, 1260] : null]))
 
 /** Question before a form is closed whose request got no response. */
-export const UNSEEN_OUTCOME = {
+export const ASK_UNKNOWN_RESULT = {
   title: '결과를 확인하지 않고 닫을까요?',
   message: '요청은 이미 처리되었을 수 있습니다. 다시 등록하기 전에 목록·내역을 확인해 주세요.',
   cancelText: '계속 확인',
