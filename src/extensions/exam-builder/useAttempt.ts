@@ -57,13 +57,13 @@ export function useAttempt(center: string, participant: string) {
   )
   const file = useToolFile()
   useToolLeaveGuard(
-    () => state.record?.state === 'active' && state.status !== '저장 완료' && !isToldOfLoss(),
+    () => state.record?.state === 'active' && state.status !== '저장 완료' && !hasAgreedToLeave(),
     () => state.isBusy,
     { question: () => (state.storageWarning ? undefined : KEPT_ANSWERS) },
   )
 
   /** Whether the user is signing out and has already been asked about the unsent answers. */
-  const isToldOfLoss = () => isOnTheWayOut() && !state.storageWarning
+  const hasAgreedToLeave = () => isOnTheWayOut() && !state.storageWarning
 
   onMounted(attempt.load)
   const timers = [setInterval(attempt.tick, 1000), setInterval(() => void attempt.poll(), POLL_MS)]
