@@ -44,7 +44,7 @@ const areAway = (rows: readonly Pick<ExamParticipant, 'state'>[]) =>
   rows.length > 0 && rows.every(({ state }) => AWAY.includes(state))
 
 /** Whether the action readmits participants who were marked absent or exempt by mistake. */
-export const isTakingBack = (action: ExamAction, rows: readonly Pick<ExamParticipant, 'state'>[]) =>
+export const isReadmission = (action: ExamAction, rows: readonly Pick<ExamParticipant, 'state'>[]) =>
   action === 'extend' && areAway(rows)
 export const TAKE_BACK = '결시·면제 취소'
 
