@@ -10,7 +10,7 @@ const CARD_TOP = 46
 
 const centre = (round: number, index: number) => TITLES + (index + 0.5) * 2 ** round * FIRST_DISTANCE
 
-export function layBoard(rounds: BracketRound[]) {
+export function layOutBracket(rounds: BracketRound[]) {
   return {
     width: COLUMN * rounds.length - GAP,
     height: FIRST_DISTANCE * Math.max(1, rounds[0]?.matches.length ?? 0) + TITLES,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { layBoard } from './boardLayout'
+import { layOutBracket } from './boardLayout'
 import { matchSides, matchStatusText } from './matchTexts'
 import { isNamed, parseParticipantLines, validateBracketDraft } from './participants'
 import { participantLabel, type BracketMatch, type BracketRound } from './records'
@@ -42,10 +42,10 @@ it.each([
 })
 
 it('centres each match between the two that lead to it', () => {
-  expect(layBoard(rounds(1))).toMatchObject({ width: 224, height: 156, lines: [] })
-  const four = layBoard(rounds(2, 1))
+  expect(layOutBracket(rounds(1))).toMatchObject({ width: 224, height: 156, lines: [] })
+  const four = layOutBracket(rounds(2, 1))
   expect(four.lines).toEqual(['M224 96H240V156H256', 'M224 216H240V156H256'])
-  const whole = layBoard(rounds(64, 32, 16, 8, 4, 2, 1))
+  const whole = layOutBracket(rounds(64, 32, 16, 8, 4, 2, 1))
   expect([whole.width, whole.height, whole.columns.at(-1)!.cards[0]!.top]).toEqual([1760, 7716, 3830])
 })
 
