@@ -6,7 +6,7 @@ import {
   freeSlotStarts,
   historyPeriod,
   parseMinutes,
-  usualEnd,
+  defaultEnd,
   weekdayIndex,
 } from './times'
 import { timetableOf } from './timetable'
@@ -73,7 +73,7 @@ describe('free times', () => {
       bookingEndChoices(room, MONDAY, start, freeSlotStarts(room, MONDAY, taken, now), taken, now)
     expect(times(ends(540))).toEqual(['09:30'])
     expect([times(ends(690))[0], times(ends(690)).at(-1)]).toEqual(['12:00', '20:30'])
-    expect([usualEnd(ends(690), 690, room), usualEnd(ends(540), 540, room)]).toEqual([750, 570])
+    expect([defaultEnd(ends(690), 690, room), defaultEnd(ends(540), 540, room)]).toEqual([750, 570])
     expect(ends(600)).toEqual([])
     // A booking that has already begun can only end in the future.
     expect(times(bookingEndChoices(room, MONDAY, 540, [540], [], `${MONDAY}T10:00:00`))[0]).toBe('10:30')

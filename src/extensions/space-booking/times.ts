@@ -88,7 +88,7 @@ export function bookingEndChoices(
 }
 
 /** Returns the end for the default length, or for the longest one that fits. */
-export const usualEnd = (
+export const defaultEnd = (
   ends: readonly number[],
   start: number,
   { duration }: Pick<SpaceFacility, 'duration'>,

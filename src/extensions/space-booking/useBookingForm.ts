@@ -23,7 +23,7 @@ import {
   freeSlotStarts,
   MIDNIGHT,
   parseMinutes,
-  usualEnd,
+  defaultEnd,
   weekdayIndex,
 } from './times'
 
@@ -273,7 +273,7 @@ export function useBookingForm({
   function moveTo(start: string) {
     form.start = start
     const duration = wishedLength ?? facility.value?.duration ?? 0
-    const end = usualEnd(ends.value, parseMinutes(start), { duration })
+    const end = defaultEnd(ends.value, parseMinutes(start), { duration })
     if (end) form.end = formatMinutes(end)
   }
 
