@@ -8,7 +8,7 @@ import type { MemberKey } from '../../src/api/members'
 import { presentWeek } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
-import { attendance, comersOf, isPresent, reservedTimes } from '../tables/attendance'
+import { attendance, expectedMembers, isPresent, reservedTimes } from '../tables/attendance'
 import { isHeldBy, lessons } from '../tables/lessons'
 import { members } from '../tables/members'
 import { tellGuardians } from '../tables/messages'
@@ -32,7 +32,7 @@ const routes: Subsystem = (on) => {
     const date = call.query.get('attendance_date')!
     const lesson = call.rows(lessons).get(call.id)
     // Former members aren't expected any more, but their recorded attendance stays.
-    const comers = comersOf(call, call.id, (day) => day === date).filter(
+    const comers = expectedMembers(call, call.id, (day) => day === date).filter(
       ({ id, status, end_day }) => status !== '이용종료' || end_day! >= date || entryOf(call, id, date),
     )
     return {

@@ -3,7 +3,7 @@ import { presentWeek } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { attendance, comersOf, reservedTimes } from '../tables/attendance'
+import { attendance, expectedMembers, reservedTimes } from '../tables/attendance'
 import { isHeldBy, lessons } from '../tables/lessons'
 import { membersOf } from '../tables/members'
 
@@ -23,25 +23,27 @@ const routes: Subsystem = (on) => {
     const byMember = new Map<number, typeof entries>()
     for (const entry of entries)
       byMember.set(entry.member_id, [...(byMember.get(entry.member_id) ?? []), entry])
-    const rows = comersOf(call, call.id, (day) => days.includes(day)).map(({ id, name, member_id }) => {
-      const own = byMember.get(id) ?? []
-      const by = (pick: (entry: (typeof own)[number]) => string | null | undefined) =>
-        Object.fromEntries(own.filter(pick).map((entry) => [entry.date, pick(entry)]))
-      const records = by(({ status }) => (status === '미선택' ? null : status))
-      const count = (wanted: string) => Object.values(records).filter((status) => status === wanted).length
-      return {
-        id,
-        member_id: id,
-        member_name: name,
-        ...(call.query.get('projection') === 'cards' && { member_number: String(member_id) }),
-        records,
-        attendance_times: by(({ time }) => time),
-        leave_times: by(({ leave_time }) => leave_time),
-        reasons: by(({ reason }) => reason),
-        reservation_dates: reserved.get(id) ?? {},
-        ...Object.fromEntries(Object.entries(COUNTS).map(([key, status]) => [key, count(status)])),
-      } satisfies AttendanceCalendarRow & { id: number }
-    })
+    const rows = expectedMembers(call, call.id, (day) => days.includes(day)).map(
+      ({ id, name, member_id }) => {
+        const own = byMember.get(id) ?? []
+        const by = (pick: (entry: (typeof own)[number]) => string | null | undefined) =>
+          Object.fromEntries(own.filter(pick).map((entry) => [entry.date, pick(entry)]))
+        const records = by(({ status }) => (status === '미선택' ? null : status))
+        const count = (wanted: string) => Object.values(records).filter((status) => status === wanted).length
+        return {
+          id,
+          member_id: id,
+          member_name: name,
+          ...(call.query.get('projection') === 'cards' && { member_number: String(member_id) }),
+          records,
+          attendance_times: by(({ time }) => time),
+          leave_times: by(({ leave_time }) => leave_time),
+          reasons: by(({ reason }) => reason),
+          reservation_dates: reserved.get(id) ?? {},
+          ...Object.fromEntries(Object.entries(COUNTS).map(([key, status]) => [key, count(status)])),
+        } satisfies AttendanceCalendarRow & { id: number }
+      },
+    )
     const summary: AttendanceCalendarSummary = {
       dates: datesOf(call, days, [...reservedDays, ...entries.map(({ date }) => date)]),
       makeup_enabled: makeup.enabled,

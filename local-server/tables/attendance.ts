@@ -71,7 +71,7 @@ export function reservedTimes(call: Call, lesson: string) {
  * Returns the members of a lesson on some dates: those with weekdays in it or a reservation, and everybody whose attendance was
  * recorded. In lessons with reservations, members without weekdays come only if they have reserved.
  */
-export function comersOf(call: Call, lesson: string, isOn: (date: string) => boolean) {
+export function expectedMembers(call: Call, lesson: string, isOn: (date: string) => boolean) {
   const reserved = reservedTimes(call, lesson)
   const isReserving = call.rows(lessons).get(lesson).operations.reservation.enabled
   const recorded = new Set(
