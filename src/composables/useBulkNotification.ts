@@ -20,7 +20,7 @@ import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
 import { askWhoIsMeant } from './askWhoIsMeant'
 import { useCenter } from './useCenter'
-import { useNamesakes } from './useNamesakes'
+import { useDistinctNames } from './useDistinctNames'
 
 const NOT_CHECKED = '수신번호를 확인하지 못했습니다. 다시 시도해 주세요.'
 
@@ -52,7 +52,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
 
   /** The recipients of the current question, among whom people of the same name are told apart. */
   const asked = shallowRef<MessageTarget[]>([])
-  const called = useNamesakes(asked, whoIs)
+  const distinctName = useDistinctNames(asked, whoIs)
 
   const busy = ref(false)
   const leaving = new AbortController()
@@ -103,7 +103,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       const selection: NotificationSelection = {
         ...normalized,
         invalid: unreached.size,
-        unreached: [...unreached.values()].map(called),
+        unreached: [...unreached.values()].map(distinctName),
         ...(hasMessage && { message }),
         chosen: meant.length,
         listed: options.listed?.(),
@@ -159,7 +159,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
       title: fitting.size ? '모두에게 보낼까요?' : '그래도 보낼까요?',
       message: () =>
         groupByReason([...others.values()], whyNot)
-          .map((group) => reasonText(group, (one) => called(one) || '이름 없음'))
+          .map((group) => reasonText(group, (one) => distinctName(one) || '이름 없음'))
           .join('\n'),
       only: `${formatCount(fitting.size)}명에게만`,
       all: '모두에게',

@@ -2,13 +2,13 @@ import { computed, reactive, ref, toValue, type MaybeRefOrGetter } from 'vue'
 import { briefNames } from '@/utils/briefNames'
 import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import type { Person } from '@/utils/namesakes'
-import { useNamesakes } from './useNamesakes'
+import { useDistinctNames } from './useDistinctNames'
 
 interface ChosenOptions<Row> {
   /** All selected rows, including those on other pages and of earlier searches. */
   rows: MaybeRefOrGetter<readonly Row[]>
   /**
-   * Returns the person of a row, as for `useNamesakes`. If the rows aren't people, return `id`, `name` and an
+   * Returns the person of a row, as for `useDistinctNames`. If the rows aren't people, return `id`, `name` and an
    * empty `number`.
    */
   whoIs: (row: Row) => Person
@@ -33,7 +33,7 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
   const keyOf = options.keyOf ?? ((row: Row) => whoIs(row).id)
   const rows = computed(() => toValue(options.rows))
   const shown = computed(() => toValue(options.shown))
-  const called = useNamesakes(() => [...new Set([...rows.value, ...(shown.value ?? [])])], whoIs)
+  const distinctName = useDistinctNames(() => [...new Set([...rows.value, ...(shown.value ?? [])])], whoIs)
 
   const includesWarned = ref(false)
   const blockedRows = computed(() => groupByReason(rows.value, blockedFor))
@@ -50,7 +50,7 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
 
   return reactive({
     unit,
-    called,
+    distinctName,
     /** Rows that the action applies to. */
     meant,
     /** Whether rows that the action doesn't fit are included. */
@@ -59,8 +59,8 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     blockedCount: computed(() => countOf(blockedRows.value)),
     /** Joined reasons, such as "이용종료·일시중지". */
     warningStates: computed(() => warnings.value.map(({ why }) => why).join('·')),
-    warnings: computed(() => warnings.value.map((group) => reasonText(group, called, unit))),
-    blocked: computed(() => blockedRows.value.map((group) => reasonText(group, called, unit))),
+    warnings: computed(() => warnings.value.map((group) => reasonText(group, distinctName, unit))),
+    blocked: computed(() => blockedRows.value.map((group) => reasonText(group, distinctName, unit))),
     /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)
@@ -79,6 +79,6 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
   }
 
   function namesOf(those: readonly Row[]) {
-    return briefNames(those.map(called), unit)
+    return briefNames(those.map(distinctName), unit)
   }
 }

@@ -21,10 +21,10 @@ it.each([
     title: row.title,
     ...('lesson_days' in known && row),
   }))
-  let called: ReturnType<typeof useLessonNames>
-  await mountApp({ setup: () => ((called = useLessonNames(told)), () => '') }, {}, '/center/A1/lesson')
+  let distinctName: ReturnType<typeof useLessonNames>
+  await mountApp({ setup: () => ((distinctName = useLessonNames(told)), () => '') }, {}, '/center/A1/lesson')
   await settled()
-  expect(told.map((one) => called(one))).toEqual([
+  expect(told.map((one) => distinctName(one))).toEqual([
     '초등부',
     '초급(~2026.08.28)',
     '초급(2026.09.01~)',

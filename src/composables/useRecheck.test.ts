@@ -21,7 +21,7 @@ async function look(read: () => Promise<Row[]>, rows = shown, unknown = {}) {
   const meant = again.recheck(rows, {
     read,
     keyOf: ({ id }) => id,
-    called: ({ name }) => name,
+    distinctName: ({ name }) => name,
     warningFor: ({ status }) => status === '이용종료' && status,
     blockedFor: ({ status }) => status === '납부' && '이미 납부',
     ...unknown,

@@ -9,8 +9,8 @@ export interface Look<Row> {
   /** Loads the current version of the rows. Deleted rows are missing in the result. */
   read: (rows: readonly Row[], signal: AbortSignal) => Promise<readonly Row[]>
   keyOf: (row: Row) => unknown
-  /** Returns the row's name, as returned by `useNamesakes`. */
-  called: (row: Row) => string
+  /** Returns the row's name, as returned by `useDistinctNames`. */
+  distinctName: (row: Row) => string
   /**
    * Returns why the action no longer fits a row, such as "이용종료". The row is left out unless the user includes it. `before` is the
    * row as shown on screen.
@@ -29,7 +29,7 @@ export interface Look<Row> {
  * Loads rows again before a message, bill or decision is sent, because the screen may have been open for hours:
  *
  *     const { isLooking, recheck } = useRecheck()
- *     const meant = await recheck(rows, { read, keyOf, called, warningFor, blockedFor })
+ *     const meant = await recheck(rows, { read, keyOf, distinctName, warningFor, blockedFor })
  *     if (meant) …
  *
  * Names rows that the action no longer fits, and asks about them. Returns the current rows that it still applies to, or
@@ -58,7 +58,7 @@ export function useRecheck() {
   }
 
   async function whoIsMeant<Row>(before: readonly Row[], present: readonly Row[], look: Look<Row>) {
-    const { keyOf, called, warningFor = () => '', blockedFor = () => '', unit = '명' } = look
+    const { keyOf, distinctName, warningFor = () => '', blockedFor = () => '', unit = '명' } = look
     const now = new Map(present.map((row) => [String(keyOf(row)), row]))
     const nowOf = (row: Row) => now.get(String(keyOf(row)))
     const isBlocked = (row: Row) => (nowOf(row) ? blockedFor(nowOf(row)!, row) : '삭제됨')
@@ -66,7 +66,7 @@ export function useRecheck() {
 
     const possible = before.filter((row) => !isBlocked(row))
     const fitting = possible.filter((row) => !hasWarning(row))
-    const textOf = (group: { why: string; rows: Row[] }) => reasonText(group, called, unit)
+    const textOf = (group: { why: string; rows: Row[] }) => reasonText(group, distinctName, unit)
     const leftOut = groupByReason(before, isBlocked).map(textOf)
     const answer = (those: Row[]) => those.map((row) => nowOf(row)!)
     if (!possible.length) return void notify.info(`진행하지 않았습니다. ${leftOut.join(' · ')}`)

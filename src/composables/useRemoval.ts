@@ -54,7 +54,7 @@ export function useRemoval(options: {
   return { busy, remove }
 
   /**
-   * `subject` names the entry in the question; take a person's name from `useNamesakes`. `along` says what is deleted with this
+   * `subject` names the entry in the question; take a person's name from `useDistinctNames`. `along` says what is deleted with this
    * entry: `{ name: '노란띠', along: '이 태그를 단 12명에게서도 없어집니다.' }`. `done` runs before the list is loaded again. Returns whether the
    * entry was deleted.
    */

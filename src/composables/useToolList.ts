@@ -13,7 +13,7 @@ type Kept =
   | 'belongsTo'
   | 'columns'
   | 'whoIs'
-  | 'called'
+  | 'distinctName'
   | 'page'
   | 'forgets'
   | 'defaultSort'
@@ -115,7 +115,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
     isFiltered,
     records: proxyRefs({
       rows: table.rows,
-      called: table.called,
+      distinctName: table.distinctName,
       count: computed(() => source.serverPage.value.count),
       page: table.currentPage,
       pageSize,

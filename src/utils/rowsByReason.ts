@@ -24,6 +24,6 @@ export function groupByReason<Row>(
 /** Returns "이용종료 2명: 김하늘, 이바다". */
 export const reasonText = <Row>(
   { why, rows }: RowsByReason<Row>,
-  called: (row: Row) => string,
+  distinctName: (row: Row) => string,
   unit = '명',
-) => `${why} ${rows.length}${unit}: ${briefNames(rows.map(called), unit)}`
+) => `${why} ${rows.length}${unit}: ${briefNames(rows.map(distinctName), unit)}`

@@ -19,7 +19,7 @@ export function createMakeupReminder(center: string, lesson: string) {
     date: string,
     absent: readonly Absent[],
     roster: readonly Child[],
-    called: (child: Absent) => string,
+    distinctName: (child: Absent) => string,
   ) {
     const namesakes = namesakesAmong(
       roster.map((child) => ({ id: child.member_id, name: child.member_name })),
@@ -38,7 +38,7 @@ export function createMakeupReminder(center: string, lesson: string) {
     if (!children.length) return
     for (const { member_id } of children) told.add(`${date}:${member_id}`)
     throw new ClientError(
-      `보강이 잡혀 있는 결석입니다: ${briefNames(children.map(called))}. 출결을 바꿔도 보강은 남으니 출결 내역의 ‘보강’에서 따로 취소해 주세요. 출결을 바꾸려면 다시 저장해 주세요.`,
+      `보강이 잡혀 있는 결석입니다: ${briefNames(children.map(distinctName))}. 출결을 바꿔도 보강은 남으니 출결 내역의 ‘보강’에서 따로 취소해 주세요. 출결을 바꾸려면 다시 저장해 주세요.`,
     )
   }
 

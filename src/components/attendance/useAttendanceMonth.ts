@@ -7,7 +7,7 @@ import {
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useTableSearch } from '@/composables/table/useTableSearch'
 import { useListViewState } from '@/composables/useListViewState'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { usePagedList } from '@/composables/usePagedList'
 import { useShownTime, useThisMonth } from '@/composables/useToday'
 import { ALL_ROWS } from '@/utils/tableColumn'
@@ -38,7 +38,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     prefetch: false,
   })
   const { rows, selectedIds, serverPage, queryKey } = list
-  const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
+  const distinctName = useDistinctNames(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const search = useTableSearch(() => (selectedIds.value = []))
   const { typedSearch, appliedSearch, searchPending } = search
   const sort = ref(preferences.savedSort.value)
@@ -80,7 +80,7 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     ...preferences,
     month,
     /** Returns the member's name, distinguished from others of the same name. */
-    called,
+    distinctName,
     filters,
     sort,
     pageSize,

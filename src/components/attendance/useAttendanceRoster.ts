@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { readAttendanceRoster, type AttendanceNoticeKind, type AttendanceRoster } from '@/api/attendance'
 import { readLesson, type Lesson } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { useUserStore } from '@/core/session/userStore'
 import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
@@ -39,7 +39,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   /** The lesson; undefined until it has loaded. The server's list is then used unchanged. */
   const record = shallowRef<Lesson>()
   let shown: AttendanceRoster = { records: [] }
-  const called = useNamesakes(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
+  const distinctName = useDistinctNames(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
   const user = useUserStore()
   const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
 
@@ -69,7 +69,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     search,
     rows,
     /** Returns the member's name, distinguished from others of the same name. */
-    called,
+    distinctName,
     title: load.data,
     record,
     loading: load.loading,
@@ -143,7 +143,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     const kept = readUntold().filter((id) => !newly.includes(id))
     const earlier = rows.value
       .filter((row) => kept.includes(row.member_id) && isRecorded(row))
-      .map((row) => ({ id: row.member_id, name: called(row) }))
+      .map((row) => ({ id: row.member_id, name: distinctName(row) }))
     keepUntold(newly)
     return { memberIds: [...newly, ...earlier.map(({ id }) => id)], earlier }
   }

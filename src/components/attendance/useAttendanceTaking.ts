@@ -65,7 +65,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       writing.reset()
     },
   })
-  const { date, rows, search, called } = roster
+  const { date, rows, search, distinctName } = roster
 
   const expected = computed(() => rows.value.filter(({ isExpected }) => isExpected))
   /** Rows that aren't expected and, while a time is selected, those without a time. */
@@ -150,7 +150,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     await writing.run(
       async () => {
         await takeOthersEntries()
-        await remindOfMakeups(date.value, noLongerAbsent(), rows.value, called)
+        await remindOfMakeups(date.value, noLongerAbsent(), rows.value, distinctName)
         // Copy the rows: changes made before the response still have to be saved.
         sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
         return saveAttendance(center, lesson, date.value, sent.map(changeOf))
@@ -159,7 +159,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         const newly = (changed_to_present_ids ?? []).map(String)
         warnAfterCorrection(
           date.value,
-          sent.map((row) => ({ name: called(row), was: statusOf(row), is: row.status })),
+          sent.map((row) => ({ name: distinctName(row), was: statusOf(row), is: row.status })),
         )
         keep(sent)
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
@@ -196,9 +196,9 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     const doubtful = [...replaced, ...early]
     if (!taken.length && !doubtful.length) return true
     const message = [
-      ...groupByReason(replaced, statusOf).map((group) => reasonText(group, called)),
+      ...groupByReason(replaced, statusOf).map((group) => reasonText(group, distinctName)),
       ...(early.length ? [`${withParticle(groupText(early), '은')} 아직 시작 전입니다.`] : []),
-      ...(taken.length ? [`${briefNames(taken.map(called))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
+      ...(taken.length ? [`${briefNames(taken.map(distinctName))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
     ].join('\n')
     if (!doubtful.length)
       return ask({
@@ -239,7 +239,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         .filter((field) => edits.has(field) && !known.some((one) => one?.[field] === entry[field]))
         .map((field) => (field === 'status' ? entry.status : `메모 ‘${entry.reason}’`))
       if (news.length) {
-        surprises.push(`${called(row)}(${news.join(', ')})`)
+        surprises.push(`${distinctName(row)}(${news.join(', ')})`)
         atOnce.delete(row.id)
       }
       Object.assign(row, mergeEdits(entry, entryOf(row), edits))
@@ -253,7 +253,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /** Removes members who are no longer on the day's list, for example after a cancelled booking. */
   function leaveOut(gone: RosterRow[]) {
-    const names = gone.filter((row) => editsOf(row).size).map(called)
+    const names = gone.filter((row) => editsOf(row).size).map(distinctName)
     rows.value = rows.value.filter((row) => !gone.includes(row))
     if (!names.length) return
     const text = `그사이 명단에서 빠져 저장하지 않았습니다: ${briefNames(names)}`

@@ -45,7 +45,7 @@ const MOST_REQUESTS = 20
 export const paymentDueCheck = (center: string) => ({
   read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
   keyOf: ({ id }: PaymentDue) => id,
-  called: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
+  distinctName: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   blockedFor: whyNever,
   warningFor: whyNot,
   /** Returns why a row is left out. */

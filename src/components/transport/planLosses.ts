@@ -33,7 +33,7 @@ export function planLosses(
   day: string,
   rows: readonly VehiclePlanRow[],
   aboard: ReadonlySet<string> | undefined,
-  called: (row: VehiclePlanRow) => string,
+  distinctName: (row: VehiclePlanRow) => string,
 ) {
   const isSplit = ({ vehicle_id, off_vehicle_id }: VehiclePlanRow) =>
     off_vehicle_id !== null && String(off_vehicle_id) !== String(vehicle_id)
@@ -46,9 +46,9 @@ export function planLosses(
       : `${day}요일의 탑승과 하차가 함께 삭제됩니다.`,
     !only &&
       split.length > 0 &&
-      `다른 차량도 이용: ${briefNames(split.map((row) => `${called(row)}(${ridesOf(row)})`))}`,
+      `다른 차량도 이용: ${briefNames(split.map((row) => `${distinctName(row)}(${ridesOf(row)})`))}`,
     riding.length > 0 &&
-      `오늘 탑승했고 아직 하차 전이라 기사 명단에서 사라집니다: ${briefNames(riding.map(called))}`,
+      `오늘 탑승했고 아직 하차 전이라 기사 명단에서 사라집니다: ${briefNames(riding.map(distinctName))}`,
     !aboard && '오늘 이미 탑승했는지는 확인하지 못했습니다.',
   ].filter((line) => line !== false)
 }

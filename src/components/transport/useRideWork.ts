@@ -61,14 +61,14 @@ export function useRideWork(center: string, day: RideDay) {
     running,
     isBusy,
     isLocked,
-    called,
+    distinctName,
     record,
     recordAll,
     cancel,
   })
 
   /** Returns a rider's name, with the place if another rider has the same name. */
-  function called(plan: DayPlan) {
+  function distinctName(plan: DayPlan) {
     const { name, place } = riderTexts(plan, day.direction)
     const isShared = day.plans.some(({ id, member }) => id !== plan.id && member.name === name)
     return isShared && place !== '-' ? `${name}(${place})` : name
@@ -91,8 +91,8 @@ export function useRideWork(center: string, day: RideDay) {
     { title, message }: Pick<GroupWork, 'title' | 'message'>,
     plans: readonly DayPlan[],
   ) {
-    const doubts = groupByReason(plans, day.doubtAbout).map((group) => reasonText(group, called))
-    const named = doubts.length ? doubts : [briefNames(plans.map(called))]
+    const doubts = groupByReason(plans, day.doubtAbout).map((group) => reasonText(group, distinctName))
+    const named = doubts.length ? doubts : [briefNames(plans.map(distinctName))]
     const question = { title, message: [message, ...named].join('\n'), late: true }
     if (!doubts.length) return (await askNow(question)) && plans
     const meant = plans.filter((plan) => !day.doubtAbout(plan))
@@ -107,7 +107,7 @@ export function useRideWork(center: string, day: RideDay) {
   function cancel(plan: DayPlan, said: string) {
     const { direction } = day
     const word = DIRECTION_LABELS[direction]
-    const message = `${called(plan)} 님의 ${word} 기록을 취소할까요?`
+    const message = `${distinctName(plan)} 님의 ${word} 기록을 취소할까요?`
     void ask(
       () => askNow({ title: `${word} 취소`, message, late: true }),
       async () => {
@@ -119,7 +119,7 @@ export function useRideWork(center: string, day: RideDay) {
           NOT_CANCELLED,
         )
         // If the request got no response, the reloaded list shows whether the ride was cancelled.
-        if (isCancelled || isDropped()) warnOfWrongNotice(word, [called(plan)])
+        if (isCancelled || isDropped()) warnOfWrongNotice(word, [distinctName(plan)])
       },
     )
   }
@@ -163,7 +163,9 @@ export function useRideWork(center: string, day: RideDay) {
     if (count) outcome.success(said)
     else if (!gone.length) outcome.info(ALREADY)
     if (gone.length)
-      notify.warning(`그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(called))}`)
+      notify.warning(
+        `그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`,
+      )
   }
 
   /** Records the riders one after the other. Stops at the first failure. */

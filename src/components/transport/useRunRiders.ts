@@ -8,7 +8,7 @@ import {
   type TransportSession,
   type TransportSessionBody,
 } from '@/api/transport'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { readIfPossible } from '@/core/readIfPossible'
 import { WEEKDAYS } from '@/utils/dates'
 import { keyOf, minuteOfDay, planSessionKey, takesAt } from './transportDay'
@@ -20,7 +20,7 @@ export function useRunRiders(
   runs: () => readonly TransportSession[],
 ) {
   const plans = shallowRef<ReadPlan[]>([])
-  const called = useNamesakes(plans, ({ member_id: id, member_name: name }) => ({ id, name }))
+  const distinctName = useDistinctNames(plans, ({ member_id: id, member_name: name }) => ({ id, name }))
   let loading: Promise<unknown> | undefined
   return { load, untimely, keepOn }
 
@@ -40,7 +40,7 @@ export function useRunRiders(
       const own = minuteOfDay(boarding_time)
       return own !== undefined && !takesAt(changed, own)
     })
-    return [...new Set(riders.map(called))]
+    return [...new Set(riders.map(distinctName))]
   }
 
   /**

@@ -17,7 +17,7 @@ import { useTableMenus } from './useTableMenus'
 import { useTableSearch } from './useTableSearch'
 import { useTableSettings } from './useTableSettings'
 import { useListViewState } from '../useListViewState'
-import { useNamesakes } from '../useNamesakes'
+import { useDistinctNames } from '../useDistinctNames'
 
 export const FIRST_PAGE_SIZE = 20
 const NOT_SELECTED = '목록 전체를 선택하지 못했습니다. 다시 시도해 주세요.'
@@ -43,10 +43,10 @@ export interface ListSource<Row = any> {
 }
 export interface TableOptions<Row = any> {
   columns: MaybeRefOrGetter<TableColumn<Row>[]>
-  /** Returns the person of a row, as for `useNamesakes`. The list and its dialogs then tell people of the same name apart. */
+  /** Returns the person of a row, as for `useDistinctNames`. The list and its dialogs then tell people of the same name apart. */
   whoIs?: (row: Row) => Person
   /** Returns the row's name, if the screen already tells people of the same name apart. */
-  called?: (row: Row) => string
+  distinctName?: (row: Row) => string
   /**
    * Key under which the browser stores the list's settings. When it changes, the table shows another list with its own settings.
    */
@@ -122,10 +122,13 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   const selectedKeys = computed(() => new Set(selectedIds.value.map(String)))
   const selectedRows = source.selectedRows ?? computed(() => rows.value.filter(isSelected))
   /** Returns a row's name. People of the same name are told apart, also across selected rows of other pages. */
-  const called =
-    options.called ??
+  const distinctName =
+    options.distinctName ??
     (options.whoIs
-      ? useNamesakes(() => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value), options.whoIs)
+      ? useDistinctNames(
+          () => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value),
+          options.whoIs,
+        )
       : ({ name, member_name, title }: Row): string => name || member_name || title || '')
   const allSelected = computed(() => pageRows.value.length > 0 && pageRows.value.every(isSelected))
   /** Number of rows on all pages that can be selected at once. */
@@ -177,7 +180,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     key: computed(() => toValue(options.key)),
     rows,
     whoIs: options.whoIs,
-    called,
+    distinctName,
     queryKey,
     loading,
     error,

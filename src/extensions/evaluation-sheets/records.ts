@@ -150,7 +150,7 @@ export type EvaluationEntryRow = Pick<
   | 'needs_publish'
   | 'calculation'
 >
-/** Returns the member in the format of `useNamesakes`. */
+/** Returns the member in the format of `useDistinctNames`. */
 export const whoIs = ({ member_id: id, member_name: name }: EvaluationEntryRow) => ({ id, name })
 /** The content of an entry as sent to the server. */
 export type EvaluationEntryContent = Pick<

@@ -22,7 +22,7 @@ export function eventPeriodText({ start_date, end_date }: Pick<EventRow, 'start_
 export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'>) =>
   registration === 'cancelled'
 
-/** Returns a person in the format of `useNamesakes`. Guests have no member number. */
+/** Returns a person in the format of `useDistinctNames`. Guests have no member number. */
 export const whoIs = ({ id, name, member_id }: EventPerson): Person =>
   member_id ? { id: member_id, name } : { id: `person:${id}`, name, number: '' }
 

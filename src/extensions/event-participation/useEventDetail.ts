@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useListFilters } from '@/composables/table/useListFilters'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { useToday } from '@/composables/useToday'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import type { TableColumn } from '@/core/tableTypes'
@@ -81,7 +81,7 @@ export function useEventDetail(code: string, id: string) {
     members: {
       columns,
       whoIs: participantOf,
-      called: (row) => called(participantOf(row)),
+      distinctName: (row) => distinctName(participantOf(row)),
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       query: () => ({ member: member.value }),
@@ -95,7 +95,7 @@ export function useEventDetail(code: string, id: string) {
   /**
    * Returns a name that distinguishes people with the same name, who may be on different pages of the list.
    */
-  const called: (person: Person) => string = useNamesakes(
+  const distinctName: (person: Person) => string = useDistinctNames(
     () => event.value?.people.map(whoIs),
     (person) => person,
   )
@@ -146,7 +146,7 @@ export function useEventDetail(code: string, id: string) {
     exportChosen,
     settings,
     publicationText,
-    called,
+    distinctName,
   }
 
   /** Returns the publication status. Results of a cancelled event are always hidden. */

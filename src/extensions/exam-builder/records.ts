@@ -151,7 +151,7 @@ export interface ExamParticipant extends RevisionRef<string> {
   grades: Record<string, ExamGrade>
   comment: string
 }
-/** Returns the participant in the format of `useNamesakes`. */
+/** Returns the participant in the format of `useDistinctNames`. */
 export const whoIs = ({ member_id: id, name, member_number: number }: ExamParticipant) => ({
   id,
   name,

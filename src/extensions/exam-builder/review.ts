@@ -46,24 +46,24 @@ export const createReviewBody = (exam: ExamRecord, rows: ExamParticipant[]): Exa
 export function reviewLines(
   step: ExamReviewStep,
   { results, changes }: ExamReviewPreview,
-  called = (_id: string, name: string) => name,
+  distinctName = (_id: string, name: string) => name,
 ) {
   if (step === 'correction')
     return (changes ?? (results as typeof changes) ?? []).map(({ id, name, before, after, kept_manual }) => ({
       id,
-      text: `${called(id, name)} · ${before ?? '미채점'} → ${after ?? '미채점'}점${kept_manual ? ' (수동 점수 유지)' : ''}`,
+      text: `${distinctName(id, name)} · ${before ?? '미채점'} → ${after ?? '미채점'}점${kept_manual ? ' (수동 점수 유지)' : ''}`,
       comment: '',
     }))
   return (results ?? []).map(({ id, name, score, maximum, comment, review, before, after, changed }) =>
     step === 'transfer'
       ? {
           id,
-          text: `${called(id, name)} · ${before?.score ?? '미반영'} → ${after?.score ?? after?.status ?? ''}${changed ? '' : ' (변경 없음)'}`,
+          text: `${distinctName(id, name)} · ${before?.score ?? '미반영'} → ${after?.score ?? after?.status ?? ''}${changed ? '' : ' (변경 없음)'}`,
           comment: '',
         }
       : {
           id,
-          text: `${called(id, name)} · ${score ?? '미채점'} / ${maximum}점${review ? ' · 정답·해설 포함' : ''}`,
+          text: `${distinctName(id, name)} · ${score ?? '미채점'} / ${maximum}점${review ? ' · 정답·해설 포함' : ''}`,
           comment: comment ?? '',
         },
   )

@@ -22,17 +22,17 @@ export function conflictLines(
   {
     subjects,
     staff = [],
-    called = ({ member_name }) => member_name,
+    distinctName = ({ member_name }) => member_name,
   }: {
     subjects: GradeSubject[]
     staff?: GradeSettings['staff']
-    called?: (entry: GradeEntry) => string
+    distinctName?: (entry: GradeEntry) => string
   },
   base: GradeEntry,
   mine: GradeEntry,
   latest?: GradeEntry,
 ): string[] {
-  const name = called(mine)
+  const name = distinctName(mine)
   if (!latest) return [`${name}: 현재 목록에서 찾을 수 없습니다. 입력 내용을 별도로 확인해 주세요.`]
   const line = (what: string, here: string, there: string) =>
     `${name} · ${what}: 내 입력 ${here} / 최신 ${there}`

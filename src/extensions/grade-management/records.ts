@@ -129,7 +129,7 @@ export interface GradeEntry extends RevisionRef<string> {
   result: GradeResult
   published?: GradeResult | null
 }
-/** Identifies a member for `useNamesakes`. */
+/** Identifies a member for `useDistinctNames`. */
 export const whoIs = ({ member_id: id, member_name: name, member_number: number }: GradeEntry) => ({
   id,
   name,

@@ -22,9 +22,9 @@ export function useGradeConflict(entries: GradeEntries, isBusy: () => boolean) {
     busy,
     error,
     lines: computed(() => {
-      const { exam, settings, originals, typed, regrade, called } = entries
+      const { exam, settings, originals, typed, regrade, distinctName } = entries
       if (!latest.value || !exam.value) return []
-      const words = { subjects: exam.value.subjects, staff: settings.value?.staff, called }
+      const words = { subjects: exam.value.subjects, staff: settings.value?.staff, distinctName }
       return typed.value.flatMap((mine) =>
         conflictLines(words, regrade(originals.value[mine.id]!), mine, newer.value.get(mine.id)),
       )

@@ -224,7 +224,7 @@ export function useGradeDetail(code: string, id: string) {
     for (const entry of given)
       for (const subject of exam.value?.subjects ?? []) {
         const text = scoreProblem(subject, entry.answers[subject.id])
-        if (text) return `${entries.called(entry)} ${subject.name}: ${text}`
+        if (text) return `${entries.distinctName(entry)} ${subject.name}: ${text}`
       }
     return ''
   }

@@ -60,7 +60,7 @@ export function useGradeEntries(code: string, id: string, { base, settings, reco
 
   return {
     settings,
-    called: (entry: GradeEntry) => records.called(entry),
+    distinctName: (entry: GradeEntry) => records.distinctName(entry),
     exam,
     rows,
     originals,

@@ -99,7 +99,7 @@ export interface ReportEntryRow extends RevisionRef<string> {
   needs_publish: boolean
   can_edit: boolean
 }
-/** Identifies a member for `useNamesakes`. */
+/** Identifies a member for `useDistinctNames`. */
 export const whoIs = ({ member_id: id, member_name: name, member_number: number }: ReportEntryRow) => ({
   id,
   name,

@@ -81,7 +81,7 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
   return [name, ...(kind === 'promotion' ? [grade] : []), ...ofStage[stage], actions]
 }
 
-/** Identifies a member for `useNamesakes`. */
+/** Identifies a member for `useDistinctNames`. */
 export const whoIs = ({ member_id: id, member_snapshot: { name, member_id: number } }: RankExamEntry) => ({
   id,
   name,

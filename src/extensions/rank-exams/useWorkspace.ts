@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useLoad } from '@/composables/useLoad'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { readIfPossible } from '@/core/readIfPossible'
 import { rankExamsApi as api } from './api'
@@ -45,7 +45,7 @@ export function useWorkspace(given: {
   )
 
   const entries = computed(() => exam.value?.entries ?? [])
-  const called = useNamesakes(entries, whoIs)
+  const distinctName = useDistinctNames(entries, whoIs)
   const selectedIds = ref<(string | number)[]>([])
   const groups = computed(() => resultActionGroups(entries.value, selectedIds.value))
   const unscored = computed(() =>
@@ -80,7 +80,7 @@ export function useWorkspace(given: {
     stage,
     goTo,
     entries,
-    called,
+    distinctName,
     unscored,
     selectedIds,
     selected: computed(() => {

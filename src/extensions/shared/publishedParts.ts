@@ -13,12 +13,12 @@ export interface PublishedPart {
 export const comparePart = <Entry>(
   label: string,
   published: readonly Entry[],
-  called: (entry: Entry) => string,
+  distinctName: (entry: Entry) => string,
   { isIn, isRead }: { isIn: (entry: Entry) => boolean; isRead: (entry: Entry) => boolean },
 ): PublishedPart => ({
   label,
-  kept: published.filter(isRead).map(called),
-  fresh: published.filter((entry) => isIn(entry) && !isRead(entry)).map(called),
+  kept: published.filter(isRead).map(distinctName),
+  fresh: published.filter((entry) => isIn(entry) && !isRead(entry)).map(distinctName),
 })
 
 /** Returns the text below a part's checkbox. It names the members whose family would see more or less than before. */

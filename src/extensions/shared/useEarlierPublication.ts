@@ -30,9 +30,9 @@ export function useEarlierPublication<
   parts: Record<Part, { label: string; isIn: (result: Result) => boolean }>
   /** The selected parts. */
   visibility: Record<Part, boolean>
-  called: (entry: Entry) => string
+  distinctName: (entry: Entry) => string
 }) {
-  const { visibility, called } = options
+  const { visibility, distinctName } = options
   const names = Object.keys(options.parts) as Part[]
   const { data } = useLoad({
     open: options.open,
@@ -50,7 +50,10 @@ export function useEarlierPublication<
     const compared = names.map((name) => {
       const { label, isIn } = options.parts[name]
       const isRead = (entry: Entry) => !!entry.published && isIn(entry.published)
-      return [name, comparePart(label, published, called, { isIn: ({ result }) => isIn(result), isRead })]
+      return [
+        name,
+        comparePart(label, published, distinctName, { isIn: ({ result }) => isIn(result), isRead }),
+      ]
     })
     return Object.fromEntries(compared) as Record<Part, PublishedPart>
   })

@@ -37,7 +37,7 @@ export interface TableContentProps {
   currentPage: number
   totalPages: number
   /** Returns a row's name, which tells people with the same name apart. */
-  called?: (row: any) => string
+  distinctName?: (row: any) => string
   whoIs?: (row: any) => Person
   getRowKey: (row: TableRecord) => TableRowKey
   handleSort: (column: TableColumn) => void
@@ -185,11 +185,11 @@ export function useTableView(
   }
 
   function nameIn(row: TableRecord, key: string) {
-    return row[key] && PERSON_NAMES.includes(key) && props.called ? props.called(row) : row[key]
+    return row[key] && PERSON_NAMES.includes(key) && props.distinctName ? props.distinctName(row) : row[key]
   }
 
   function recordName(row: TableRecord): string {
-    return props.called?.(row) || row.name || row.member_name || row.title || props.nameLabelFallback
+    return props.distinctName?.(row) || row.name || row.member_name || row.title || props.nameLabelFallback
   }
 
   function text(row: TableRecord, column: TableColumn) {

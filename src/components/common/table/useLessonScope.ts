@@ -16,9 +16,9 @@ export function useLessonScope(isOffered: () => boolean) {
     read: async (code, signal) => (await readLessonTools(code, signal)).lessons,
     failure: '수업 목록을 불러오지 못했습니다.',
   })
-  const called = useLessonNames(lessons.data)
+  const distinctName = useLessonNames(lessons.data)
   const choices = computed(() =>
-    lessons.data.value?.map((one) => ({ value: String(one.id), label: called(one) })),
+    lessons.data.value?.map((one) => ({ value: String(one.id), label: distinctName(one) })),
   )
   const chips = computed(() => {
     if (!lesson.value) return []

@@ -35,7 +35,7 @@ export function admissionNotes(
   lesson: LessonApplicationView,
   registrations: readonly LessonRegistration[],
   { status, time_label = '', created_at }: LessonRegistration,
-  called = ({ member_name }: LessonRegistration) => member_name,
+  distinctName = ({ member_name }: LessonRegistration) => member_name,
 ) {
   const slots = lesson.timeslots ?? []
   const slotAt = (label = '') => slots.find(({ time }) => label.startsWith(time.slice(0, 5)))
@@ -53,7 +53,9 @@ export function admissionNotes(
   return [
     ...(isGone ? [`신청한 시간은 이제 없습니다(${time_label}).`] : []),
     ...(hasNoPlace ? ['정원이 이미 찼습니다.'] : []),
-    ...(earlier.length ? [`먼저 신청해 기다리는 사람이 있습니다: ${briefNames(earlier.map(called))}.`] : []),
+    ...(earlier.length
+      ? [`먼저 신청해 기다리는 사람이 있습니다: ${briefNames(earlier.map(distinctName))}.`]
+      : []),
   ]
 }
 

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { registrationStatusLabels } from '@/api/lessonApplicationHelpers'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { isAsking, useAsk } from '@/core/overlay/ask'
@@ -54,7 +54,7 @@ export function useLessonApplications(center: string, lessonId: string) {
   const isReady = computed(() => !busy.value && !loadError.value)
 
   const ask = useAsk()
-  const called = useNamesakes(
+  const distinctName = useDistinctNames(
     () => data.value?.registrations,
     ({ member_id: id, member_name: name }) => ({ id, name }),
   )
@@ -87,7 +87,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     closeDialogs,
     forgetInputError,
     /** Returns the member's name, distinguished from others of the same name. */
-    called,
+    distinctName,
     withdrawQuestion: ask.withdraw,
     askRegistrationConfirm,
     runRegistrationAction,

@@ -4,7 +4,7 @@ import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
 import { isFinished, type Lesson, type LessonTimeSlot } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
 import { sameKey } from '@/utils/sameKey'
@@ -26,7 +26,7 @@ export function useRegistration(page: LessonApplicationsState) {
   const route = useRoute()
   const router = useRouter()
   const speak = useMemberTitleText()
-  const called = useNamesakes(members, (one) => one)
+  const distinctName = useDistinctNames(members, (one) => one)
   const member = ref<MemberKey>()
   const timeSlot = ref<LessonTimeSlot['id']>()
 
@@ -68,7 +68,7 @@ export function useRegistration(page: LessonApplicationsState) {
           lesson: lesson.value,
           member: member.value,
           timeSlot: timeSlot.value,
-          memberOptions: members.value.map((one) => ({ value: one.id, label: called(one) })),
+          memberOptions: members.value.map((one) => ({ value: one.id, label: distinctName(one) })),
           timeSlotOptions: slots.value.map((one) => ({
             value: one.id!,
             label: timeOptionLabel(lesson.value!, one),
@@ -136,7 +136,7 @@ export function useRegistration(page: LessonApplicationsState) {
     const offer = offerOf(lesson.value!, time)
     const waits = isFull(lesson.value!, time)
     const person = members.value.find((one) => sameKey(one.id, id))
-    const name = person ? called(person) : speak('선택한 회원')
+    const name = person ? distinctName(person) : speak('선택한 회원')
     askRegistrationConfirm({
       title: '수업 신청',
       message: [
@@ -165,7 +165,7 @@ export function useRegistration(page: LessonApplicationsState) {
     const isPaid = payment_status === 'paid' || payment_detail_id
     askRegistrationConfirm({
       title: '신청 취소',
-      message: `${page.called(row)} 님의 신청을 취소할까요? ${
+      message: `${page.distinctName(row)} 님의 신청을 취소할까요? ${
         isPaid
           ? '납부한 금액은 자동 환불되지 않으며 별도 확인이 필요합니다.'
           : '수납 내역은 별도로 관리됩니다.'

@@ -14,7 +14,7 @@ export function useRegistrationDecisions(page: LessonApplicationsState, registra
   const { center, lessonId } = page
   const review = useRegistrationReview(page)
   const notesOf: typeof admissionNotes = (lesson, registrations, row) =>
-    admissionNotes(lesson, registrations, row, page.called)
+    admissionNotes(lesson, registrations, row, page.distinctName)
   return { review, paymentPage, decide }
 
   function paymentPage({ payment_detail_id }: LessonRegistration) {
@@ -35,7 +35,7 @@ export function useRegistrationDecisions(page: LessonApplicationsState, registra
     const notes = notesOf(page.lesson.value!, page.registrations.value, row)
     page.askRegistrationConfirm({
       title,
-      message: [...notes, `${page.called(row)} 님의 신청을 확정할까요?`].join(' '),
+      message: [...notes, `${page.distinctName(row)} 님의 신청을 확정할까요?`].join(' '),
       confirmText: title,
       task: () =>
         page.runRegistrationAction(async () => {

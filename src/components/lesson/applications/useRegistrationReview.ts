@@ -76,7 +76,7 @@ export function useRegistrationReview(page: LessonApplicationsState) {
     const action = kind.value
     askRegistrationConfirm({
       ...asks,
-      message: `${page.called(row)} ${asks.message}`,
+      message: `${page.distinctName(row)} ${asks.message}`,
       type: 'warning',
       task: () =>
         runRegistrationAction(

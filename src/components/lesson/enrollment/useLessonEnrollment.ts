@@ -12,7 +12,7 @@ import type { MemberKey } from '@/api/members'
 import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
 import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
-import { useNamesakes } from '@/composables/useNamesakes'
+import { useDistinctNames } from '@/composables/useDistinctNames'
 import { useWrite } from '@/composables/useWrite'
 import { UNCERTAIN_BUT_REPEATABLE } from '@/core/errors'
 import { useMemberTitleText } from '@/core/center/memberTitle'
@@ -73,7 +73,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const edits = createRecordEdits<Roster>(NOT_READ, (cell) => {
     const [id, day] = String(cell).split(' ')
     const row = rows.value.find((one) => String(one.id) === id)
-    return row && `${called(row)} ${day}요일`
+    return row && `${distinctName(row)} ${day}요일`
   })
   const ask = useAsk()
   const notify = useNotifications()
@@ -82,7 +82,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const settled = new Set<string>()
 
   const rows = computed(() => data.value?.rows ?? [])
-  const called = useNamesakes(rows, ({ id, name }) => ({ id, name }))
+  const distinctName = useDistinctNames(rows, ({ id, name }) => ({ id, name }))
   const days: ComputedRef<string[]> = computed(() => data.value?.days ?? [])
   const times = computed(() => data.value?.times ?? [])
   const leftBehind = computed(
@@ -102,7 +102,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     attending,
     used: computed(() => usedTimes(rows.value, days.value, times.value)),
     rows,
-    called,
+    distinctName,
     loading,
     loadError: error,
     reload,
@@ -185,7 +185,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     if (!leaving.length) return true
     const whom = await askWhoIsMeant(ask, 1, {
       title: `${formatCount(leaving.length)}명을 이 수업에서 뺄까요?`,
-      message: `지금 수업하는 요일에 오지 않습니다: ${briefNames(leaving.map(called))}. 이전 요일을 남기면 수업이 그 요일로 돌아올 때 모두 다시 나옵니다.`,
+      message: `지금 수업하는 요일에 오지 않습니다: ${briefNames(leaving.map(distinctName))}. 이전 요일을 남기면 수업이 그 요일로 돌아올 때 모두 다시 나옵니다.`,
       only: '이전 요일 남기기',
       all: '수업에서 빼기',
     })
@@ -247,7 +247,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     )
     const names = rows.value
       .filter(({ id }) => left.includes(String(id)) && (confirmed?.includes(String(id)) ?? true))
-      .map(called)
+      .map(distinctName)
     if (!names.length) return ''
     return confirmed
       ? `${briefNames(names)}의 신청은 아직 수강 확정입니다. 신청 관리에서 취소해야 자리가 비워집니다.`
@@ -274,7 +274,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const now = withoutDays.length ? await readAttending() : undefined
     const missing = now && withoutDays.filter((id) => !now.includes(id))
     if (!missing?.length) return
-    const names = rows.value.filter(({ id }) => missing.includes(String(id))).map(called)
+    const names = rows.value.filter(({ id }) => missing.includes(String(id))).map(distinctName)
     const text = `요일 없이 수강하던 회원이 명단에서 빠졌습니다: ${names.join(', ')}. 회원 수정의 ‘수업 설정’에서 다시 추가해 주세요.`
     notify.warning(speak(text), { timeout: false })
   }

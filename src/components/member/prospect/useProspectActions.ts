@@ -13,7 +13,7 @@ import { useUserStore } from '@/core/session/userStore'
 /** The actions for one prospect of the list. */
 export function useProspectActions(options: {
   canManage: MaybeRefOrGetter<boolean>
-  called: (prospect: Prospect) => string
+  distinctName: (prospect: Prospect) => string
   edit: (prospect: Prospect) => unknown
   reload: () => unknown
 }) {
@@ -46,7 +46,8 @@ export function useProspectActions(options: {
             label: '삭제',
             icon: 'i-lucide-trash-2',
             color: 'error' as const,
-            run: () => removal.remove(options.called(prospect), () => deleteProspect(center, prospect.id)),
+            run: () =>
+              removal.remove(options.distinctName(prospect), () => deleteProspect(center, prospect.id)),
           },
         ]
       : []),

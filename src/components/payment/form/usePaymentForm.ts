@@ -88,11 +88,11 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
       record && name ? [{ value: String(record.member), label: name, detail: '', tel: '' }] : [],
     )
   })
-  const called = useLessonNames(() => start.data.value?.lessons)
+  const distinctName = useLessonNames(() => start.data.value?.lessons)
   const lessons = computed(() => {
     const { lessons: listed = [], record } = start.data.value ?? {}
     return withRecorded(
-      listed.map((lesson) => ({ value: String(lesson.id), label: called(lesson) || '-' })),
+      listed.map((lesson) => ({ value: String(lesson.id), label: distinctName(lesson) || '-' })),
       (record?.payment_details ?? [])
         .filter(({ lesson_id }) => lesson_id)
         .map(({ lesson_id, lesson_title }) => ({ value: String(lesson_id), label: lesson_title || '-' })),

@@ -14,12 +14,12 @@ const UNKNOWN = '납부 요청 알림 전송을 완료하지 못했습니다. �
 
 /**
  * Sends one member a request to pay for a lesson, after the user has confirmed it. `owner` identifies the list: when it changes,
- * the confirmation closes. `called` returns the member's name, as `useNamesakes` does.
+ * the confirmation closes. `distinctName` returns the member's name, as `useDistinctNames` does.
  */
 export function usePaymentRequest(
   center: string,
   owner: Readonly<Ref<unknown>>,
-  called: (row: PaymentRow) => string,
+  distinctName: (row: PaymentRow) => string,
 ) {
   const notify = useNotifications()
   const ask = useAsk()
@@ -46,7 +46,7 @@ export function usePaymentRequest(
   async function send(row: PaymentRow) {
     if (!isComplete(row)) return
     const { lesson_title: lesson } = row
-    const name = called(row)
+    const name = distinctName(row)
     const question = {
       title: '납부 요청 알림',
       message: `${name}에게 납부 요청 알림을 전송할까요?${lesson ? `\n수업: ${lesson}` : ''}`,

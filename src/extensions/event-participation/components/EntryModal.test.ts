@@ -33,7 +33,7 @@ async function open(resultMode = false, meanwhile: () => unknown = () => {}) {
         settings,
         entryId: 1,
         resultMode,
-        called: ({ name }) => name ?? '',
+        distinctName: ({ name }) => name ?? '',
         goOn,
         onOutdated: outdated,
       }),

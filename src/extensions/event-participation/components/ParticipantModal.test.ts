@@ -34,7 +34,7 @@ async function open(member = '') {
         event: event.value,
         settings,
         member,
-        called: ({ name }) => name ?? '',
+        distinctName: ({ name }) => name ?? '',
       }),
   )
   const { wrapper } = await mountApp(Page, {}, '/center/A1/extensions/event-participation/1')

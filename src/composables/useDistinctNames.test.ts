@@ -5,7 +5,7 @@ import { apiClient } from '@/core/apiClient'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import type { Person } from '@/utils/namesakes'
-import { useNamesakes } from './useNamesakes'
+import { useDistinctNames } from './useDistinctNames'
 
 const server = useLocalServer()
 const names = () => document.querySelector('main')!.textContent
@@ -13,8 +13,8 @@ const names = () => document.querySelector('main')!.textContent
 async function show(people: Person[]) {
   const rows = ref(people)
   const list = defineComponent(() => {
-    const called = useNamesakes(rows, (row) => row)
-    return () => h('main', rows.value.map(called).join(' '))
+    const distinctName = useDistinctNames(rows, (row) => row)
+    return () => h('main', rows.value.map(distinctName).join(' '))
   })
   await mountApp(list, {}, '/center/A1/member')
   return rows

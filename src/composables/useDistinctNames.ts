@@ -8,15 +8,15 @@ import { useCenter } from './useCenter'
 /**
  * Tells people with the same name apart:
  *
- *     const called = useNamesakes(rows, (row) => ({ id: row.member_id, name: row.member_name }))
+ *     const distinctName = useDistinctNames(rows, (row) => ({ id: row.member_id, name: row.member_name }))
  *
- * `called(row)` returns "정도윤", or "정도윤(1015)" if another 정도윤 is among the rows. Use it in every cell, label and question.
+ * `distinctName(row)` returns "정도윤", or "정도윤(1015)" if another 정도윤 is among the rows. Use it in every cell, label and question.
  * Requests, including the names in messages, use the row's own name.
  *
  * Return `number` or `birth` if the rows contain them. Without the field `number`, the rows count as members, and the numbers of
  * those who share a name are loaded once. Until then, and for users who may not read members, only the names show.
  */
-export function useNamesakes<Row>(
+export function useDistinctNames<Row>(
   rows: MaybeRefOrGetter<readonly Row[] | undefined>,
   whoIs: (row: Row) => Person,
 ) {
