@@ -52,7 +52,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
 
   /** The recipients of the current question, among whom people of the same name are told apart. */
   const asked = shallowRef<MessageTarget[]>([])
-  const distinctName = useDistinctNames(asked, whoIs)
+  const distinctName = useDistinctNames(asked, toPerson)
 
   const busy = ref(false)
   const leaving = new AbortController()
@@ -190,7 +190,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 }
 
-const whoIs = (one: MessageTarget) =>
+const toPerson = (one: MessageTarget) =>
   'memberId' in one
     ? { id: one.memberId, name: one.name }
     : { id: one.tel, name: one.name, number: formatPhoneNumber(one.tel) }

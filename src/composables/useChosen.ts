@@ -11,7 +11,7 @@ interface ChosenOptions<Row> {
    * Returns the person of a row, as for `useDistinctNames`. If the rows aren't people, return `id`, `name` and an
    * empty `number`.
    */
-  whoIs: (row: Row) => Person
+  toPerson: (row: Row) => Person
   /** Returns the row's key, if one person can have several rows. */
   keyOf?: (row: Row) => unknown
   /** Rows on screen; the others are named first. Leave it out to name all rows together with their count. */
@@ -29,11 +29,11 @@ export type Chosen<Row = any> = ReturnType<typeof useChosen<Row>>
  * bulk dialog, `TableBulkActionModal` does both.
  */
 export function useChosen<Row>(options: ChosenOptions<Row>) {
-  const { whoIs, warningFor = () => '', blockedFor = () => '', unit = '명' } = options
-  const keyOf = options.keyOf ?? ((row: Row) => whoIs(row).id)
+  const { toPerson, warningFor = () => '', blockedFor = () => '', unit = '명' } = options
+  const keyOf = options.keyOf ?? ((row: Row) => toPerson(row).id)
   const rows = computed(() => toValue(options.rows))
   const shown = computed(() => toValue(options.shown))
-  const distinctName = useDistinctNames(() => [...new Set([...rows.value, ...(shown.value ?? [])])], whoIs)
+  const distinctName = useDistinctNames(() => [...new Set([...rows.value, ...(shown.value ?? [])])], toPerson)
 
   const includesWarned = ref(false)
   const blockedRows = computed(() => groupByReason(rows.value, blockedFor))

@@ -18,7 +18,7 @@ import { useCenter } from './useCenter'
  */
 export function useDistinctNames<Row>(
   rows: MaybeRefOrGetter<readonly Row[] | undefined>,
-  whoIs: (row: Row) => Person,
+  toPerson: (row: Row) => Person,
 ) {
   const center = useCenter()
   const access = useStaffAccess(center)
@@ -27,7 +27,7 @@ export function useDistinctNames<Row>(
 
   const numbers = shallowRef(new Map<string, string>())
   const asked = new Set<string>()
-  const namesakes = computed(() => namesakesAmong((toValue(rows) ?? []).map(whoIs)))
+  const namesakes = computed(() => namesakesAmong((toValue(rows) ?? []).map(toPerson)))
   /** Returns the previous map if nothing has changed: a new one would draw all rows of the list again. */
   const details = computed<Map<string, string>>((before) => {
     const now = new Map<string, string>()
@@ -46,7 +46,7 @@ export function useDistinctNames<Row>(
   watch(unknown, read, { immediate: true })
 
   return (row: Row) => {
-    const person = whoIs(row)
+    const person = toPerson(row)
     return details.value.get(keyOf(person)) ?? person.name ?? ''
   }
 

@@ -12,7 +12,7 @@ import { usePagedList } from './usePagedList'
 type Kept =
   | 'belongsTo'
   | 'columns'
-  | 'whoIs'
+  | 'toPerson'
   | 'distinctName'
   | 'page'
   | 'forgets'

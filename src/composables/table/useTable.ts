@@ -44,7 +44,7 @@ export interface ListSource<Row = any> {
 export interface TableOptions<Row = any> {
   columns: MaybeRefOrGetter<TableColumn<Row>[]>
   /** Returns the person of a row, as for `useDistinctNames`. The list and its dialogs then tell people of the same name apart. */
-  whoIs?: (row: Row) => Person
+  toPerson?: (row: Row) => Person
   /** Returns the row's name, if the screen already tells people of the same name apart. */
   distinctName?: (row: Row) => string
   /**
@@ -124,10 +124,10 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   /** Returns a row's name. People of the same name are told apart, also across selected rows of other pages. */
   const distinctName =
     options.distinctName ??
-    (options.whoIs
+    (options.toPerson
       ? useDistinctNames(
           () => (serverPage ? [...rows.value, ...selectedRows.value] : rows.value),
-          options.whoIs,
+          options.toPerson,
         )
       : ({ name, member_name, title }: Row): string => name || member_name || title || '')
   const allSelected = computed(() => pageRows.value.length > 0 && pageRows.value.every(isSelected))
@@ -179,7 +179,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     ...search,
     key: computed(() => toValue(options.key)),
     rows,
-    whoIs: options.whoIs,
+    toPerson: options.toPerson,
     distinctName,
     queryKey,
     loading,

@@ -151,7 +151,7 @@ export type EvaluationEntryRow = Pick<
   | 'calculation'
 >
 /** Returns the member in the format of `useDistinctNames`. */
-export const whoIs = ({ member_id: id, member_name: name }: EvaluationEntryRow) => ({ id, name })
+export const toPerson = ({ member_id: id, member_name: name }: EvaluationEntryRow) => ({ id, name })
 /** The content of an entry as sent to the server. */
 export type EvaluationEntryContent = Pick<
   EvaluationEntry,

@@ -9,7 +9,7 @@ import { extensionErrorText } from '../shared/extensionClient'
 import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { evaluationSheetsApi as api } from './api'
-import { EVALUATION_STATE_LABELS, whoIs, type EvaluationEntry, type EvaluationEntryRow } from './records'
+import { EVALUATION_STATE_LABELS, toPerson, type EvaluationEntry, type EvaluationEntryRow } from './records'
 
 type Tab = 'write' | 'results'
 const STATES = (['waiting', 'draft', 'completed', 'skipped'] as const).map((value) => ({
@@ -57,7 +57,7 @@ export function useEvaluationDetail(
     failure: '평가를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns,
-      whoIs,
+      toPerson,
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       sortKeys: ['member_name', 'evaluator_name', 'state', 'published'],

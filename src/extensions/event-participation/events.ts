@@ -23,12 +23,14 @@ export const isWithdrawn = ({ registration }: Pick<EventEntryRow, 'registration'
   registration === 'cancelled'
 
 /** Returns a person in the format of `useDistinctNames`. Guests have no member number. */
-export const whoIs = ({ id, name, member_id }: EventPerson): Person =>
+export const toPerson = ({ id, name, member_id }: EventPerson): Person =>
   member_id ? { id: member_id, name } : { id: `person:${id}`, name, number: '' }
 
 /** Returns the person or team of an entry. */
 export function participantOf({ name, people: [person], team_id }: EventEntryRow): Person {
-  return team_id === null && person ? whoIs({ ...person, name }) : { id: `team:${team_id}`, name, number: '' }
+  return team_id === null && person
+    ? toPerson({ ...person, name })
+    : { id: `team:${team_id}`, name, number: '' }
 }
 
 /**

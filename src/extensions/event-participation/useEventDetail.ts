@@ -14,7 +14,7 @@ import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { eventParticipationApi as api } from './api'
 import { createNextEntryFinder } from './entryTurns'
-import { isWithdrawn, whoIs, participantOf } from './events'
+import { isWithdrawn, toPerson, participantOf } from './events'
 import {
   ENTRY_ATTENDANCE_LABELS,
   ENTRY_REGISTRATION_LABELS,
@@ -80,7 +80,7 @@ export function useEventDetail(code: string, id: string) {
     failure: '행사를 불러오지 못했습니다. 다시 시도해 주세요.',
     members: {
       columns,
-      whoIs: participantOf,
+      toPerson: participantOf,
       distinctName: (row) => distinctName(participantOf(row)),
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
@@ -96,7 +96,7 @@ export function useEventDetail(code: string, id: string) {
    * Returns a name that distinguishes people with the same name, who may be on different pages of the list.
    */
   const distinctName: (person: Person) => string = useDistinctNames(
-    () => event.value?.people.map(whoIs),
+    () => event.value?.people.map(toPerson),
     (person) => person,
   )
   const file = useToolFile()

@@ -152,7 +152,7 @@ export interface ExamParticipant extends RevisionRef<string> {
   comment: string
 }
 /** Returns the participant in the format of `useDistinctNames`. */
-export const whoIs = ({ member_id: id, name, member_number: number }: ExamParticipant) => ({
+export const toPerson = ({ member_id: id, name, member_number: number }: ExamParticipant) => ({
   id,
   name,
   number,

@@ -6,7 +6,7 @@ import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { examBuilderApi as api } from './api'
 import { isExamOver, participantStateText } from './questions'
-import { PARTICIPANT_STATUS_LABELS, whoIs, type ExamParticipant, type ParticipantState } from './records'
+import { PARTICIPANT_STATUS_LABELS, toPerson, type ExamParticipant, type ParticipantState } from './records'
 
 const STATES = Object.keys(PARTICIPANT_STATUS_LABELS) as ParticipantState[]
 export type ExamDetailState = ReturnType<typeof useExamDetail>
@@ -52,7 +52,7 @@ export function useExamDetail(code: string, id: string) {
       columns,
       fetchPage: (params, signal) => api.participants(code, id, params, signal),
       filters,
-      whoIs,
+      toPerson,
       sortKeys: ['name', 'state', 'published'],
       defaultSortLabel: '번호순',
       filename: '시험 응시 내역.xlsx',

@@ -130,7 +130,7 @@ export interface GradeEntry extends RevisionRef<string> {
   published?: GradeResult | null
 }
 /** Identifies a member for `useDistinctNames`. */
-export const whoIs = ({ member_id: id, member_name: name, member_number: number }: GradeEntry) => ({
+export const toPerson = ({ member_id: id, member_name: name, member_number: number }: GradeEntry) => ({
   id,
   name,
   number,

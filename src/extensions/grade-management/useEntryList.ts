@@ -6,7 +6,7 @@ import { toLabelOptions } from '@/utils/labelIn'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { gradeManagementApi as api } from './api'
 import { formatGradeScore } from './grades'
-import { GRADE_ENTRY_STATE_LABELS, whoIs, type GradeEntry, type GradeSubject } from './records'
+import { GRADE_ENTRY_STATE_LABELS, toPerson, type GradeEntry, type GradeSubject } from './records'
 
 /** Loads an exam and the list of its entries. Asks about unsaved scores before the list shows other entries. */
 export function useEntryList(
@@ -59,7 +59,7 @@ export function useEntryList(
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
       forgets: true,
-      whoIs,
+      toPerson,
       mayLeave,
       sortKeys: ['member_name', 'state', 'published'],
       defaultSortLabel: '번호순',

@@ -100,7 +100,7 @@ export interface ReportEntryRow extends RevisionRef<string> {
   can_edit: boolean
 }
 /** Identifies a member for `useDistinctNames`. */
-export const whoIs = ({ member_id: id, member_name: name, member_number: number }: ReportEntryRow) => ({
+export const toPerson = ({ member_id: id, member_name: name, member_number: number }: ReportEntryRow) => ({
   id,
   name,
   number,

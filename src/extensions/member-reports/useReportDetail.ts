@@ -7,7 +7,7 @@ import { useMemberInAddress } from '../shared/useMemberInAddress'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { memberReportsApi as api } from './api'
 import { isWritable, nextEntry } from './nextEntry'
-import { ENTRY_STATE_LABELS, whoIs, type MemberReportEntry, type ReportEntryRow } from './records'
+import { ENTRY_STATE_LABELS, toPerson, type MemberReportEntry, type ReportEntryRow } from './records'
 
 export type ReportDetailState = ReturnType<typeof useReportDetail>
 
@@ -37,7 +37,7 @@ export function useReportDetail(code: string, id: string) {
           choices: [{ value: '', label: '전체 상태' }, ...toLabelOptions(ENTRY_STATE_LABELS)],
         },
       }),
-      whoIs,
+      toPerson,
       query: () => ({ member: member.value }),
       sortKeys: ['member_name', 'member_number', 'state', 'published'],
       defaultSort: 'member_number|asc',

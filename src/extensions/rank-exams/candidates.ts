@@ -82,7 +82,7 @@ export function columnsOf(stage: RankExamStage, kind: RankExam['kind'], member: 
 }
 
 /** Identifies a member for `useDistinctNames`. */
-export const whoIs = ({ member_id: id, member_snapshot: { name, member_id: number } }: RankExamEntry) => ({
+export const toPerson = ({ member_id: id, member_snapshot: { name, member_id: number } }: RankExamEntry) => ({
   id,
   name,
   number,

@@ -5,7 +5,7 @@ import { useStaffAccess } from '@/core/center/staffAccess'
 import { readIfPossible } from '@/core/readIfPossible'
 import { rankExamsApi as api } from './api'
 import type { RankExam, RankExamEntry, RankExamRubric, RankExamSettings } from './records'
-import { whoIs } from './candidates'
+import { toPerson } from './candidates'
 import { nextResultAction, rankExamStage, resultActionGroups, type RankExamStage } from './stages'
 
 export type Workspace = ReturnType<typeof useWorkspace>
@@ -45,7 +45,7 @@ export function useWorkspace(given: {
   )
 
   const entries = computed(() => exam.value?.entries ?? [])
-  const distinctName = useDistinctNames(entries, whoIs)
+  const distinctName = useDistinctNames(entries, toPerson)
   const selectedIds = ref<(string | number)[]>([])
   const groups = computed(() => resultActionGroups(entries.value, selectedIds.value))
   const unscored = computed(() =>

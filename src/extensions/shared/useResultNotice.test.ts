@@ -24,7 +24,7 @@ it('shows the preview of the current choice, even if it changed while an earlier
     setup() {
       notice = useResultNotice({
         open: ref(true),
-        chosen: useChosen({ rows: [{ id: 1, name: '정하린', number: '' }], whoIs: (row) => row }),
+        chosen: useChosen({ rows: [{ id: 1, name: '정하린', number: '' }], toPerson: (row) => row }),
         payload: () => ({ ...payload }),
         ask,
         send: async () => {},

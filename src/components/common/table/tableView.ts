@@ -38,7 +38,7 @@ export interface TableContentProps {
   totalPages: number
   /** Returns a row's name, which tells people with the same name apart. */
   distinctName?: (row: any) => string
-  whoIs?: (row: any) => Person
+  toPerson?: (row: any) => Person
   getRowKey: (row: TableRecord) => TableRowKey
   handleSort: (column: TableColumn) => void
   openMemberModal?: ((row: any) => void) | null
