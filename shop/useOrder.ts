@@ -36,7 +36,7 @@ export function useOrder(id: string) {
     key: () => shopBuyer.value?.id,
     read,
     failure: NOT_CONNECTED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const paying = ref(false)
   const notice = ref('')

@@ -12,7 +12,7 @@ export function usePublicRead<Data>(
     key: 'public',
     read: () => fetch(isForced),
     failure: NOT_CONNECTED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const known = cached()
   return { data: computed(() => data.value ?? known), loading, error, load }

@@ -13,7 +13,7 @@ const AGAIN_AFTER = 3_000
 export function useRelatedLoad<Data, const Key extends LoadKey>(
   options: Parameters<typeof useLoad<Data, Key>>[0],
 ) {
-  const reading = useLoad({ ...options, tellsReason: true })
+  const reading = useLoad({ ...options, showsServerReason: true })
   const { data, error, refresh } = reading
   usePolling({
     shown: () => !!toValue(options.key) && data.value === undefined,

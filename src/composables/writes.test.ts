@@ -64,7 +64,7 @@ it.each([
   [
     'the reason where it helps',
     answered(403, { detail: '권한이 없습니다.' }),
-    { tellsReason: true },
+    { showsServerReason: true },
     '권한이 없습니다. 센터 관리자에게 권한을 요청해 주세요.',
   ],
   [

@@ -39,7 +39,7 @@ export function useConsultationForm({ center, id, member }: ConsultationSource) 
     key: id || member || null,
     read: readStart,
     failure: id ? READ_FAILED : '상담 대상을 확인하지 못했습니다. 다시 조회해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const tags = useLoad({
     key: center,

@@ -25,7 +25,7 @@ export function usePayssamConnection(center: string) {
     key: center,
     read: readPayssamConnection,
     failure: '연동 상태를 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
     area: 'payssam',
   })
   const running = ref(false)

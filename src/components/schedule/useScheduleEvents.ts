@@ -34,7 +34,7 @@ export function useScheduleEvents(
       return events.map((event) => calendarEvent(event, isMember))
     },
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const booked = useBookedEvents(
     () => center,

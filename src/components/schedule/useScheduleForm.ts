@@ -62,7 +62,7 @@ export function useScheduleForm(
       return event
     },
     failure: READ_FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   let reason = ''
   const { busy, problem, fields, run } = useWrite(SAVE_FAILED, {

@@ -33,7 +33,7 @@ export function useStaffPermissions(center: string, staffId: StaffKey) {
     read: async (id, signal) =>
       apply(await readStaffPermissions(center, id, membership.value, signal), signal),
     failure: LOAD_FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const saving = useWrite(SAVE_FAILED, { uncertain: UNCLEAR })
   const saves = createSavesInOrder<StaffPermissionChanges, StaffPermissionGrant>({

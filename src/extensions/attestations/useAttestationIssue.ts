@@ -74,7 +74,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
     key: () => asked.value && Object.values(asked.value),
     read: (_key, signal) => api.payments(code, asked.value!, signal),
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(
     [() => form.kind, () => form.person_id, () => form.period_start, () => form.period_end],

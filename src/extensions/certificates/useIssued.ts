@@ -33,7 +33,7 @@ export function useIssued(options: {
     open,
     read: (wanted, signal) => api.detail(code, wanted, signal),
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const hasPdf = computed(
     () =>
@@ -46,7 +46,7 @@ export function useIssued(options: {
     open,
     read: (wanted, signal) => api.issuePdf(code, wanted, 'preview', signal),
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
 
   const note = ref('')

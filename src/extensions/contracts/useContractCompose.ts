@@ -42,7 +42,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     read: async ([code, id], signal) =>
       listOf<ContractStaffOption>(await api.staff(String(code), { id }, signal)),
     failure: CONTRACT_FAILURE,
-    tellsReason: true,
+    showsServerReason: true,
   })
   /**
    * The employee's earlier contracts, loaded before saving so that `creation` doesn't mistake one of them for

@@ -29,7 +29,7 @@ export function useOpenContract(options: {
     key: options.key,
     read: (_key, signal) => watched(options.read(signal), signal),
     failure: CONTRACT_FAILURE,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const pdf = useLoad({
     key: () => {
@@ -38,7 +38,7 @@ export function useOpenContract(options: {
     },
     read: (_key, signal) => watched(options.readPdf(signal), signal),
     failure: CONTRACT_FAILURE,
-    tellsReason: true,
+    showsServerReason: true,
   })
 
   watch(loading, (isBeginning) => isBeginning && (isStale.value = isClosed.value = false), { flush: 'sync' })

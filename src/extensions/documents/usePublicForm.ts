@@ -44,7 +44,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     key: token,
     read,
     failure: UNREACHED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const step = ref(0)
   const entry = reactive({

@@ -40,7 +40,7 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     key: code,
     read: start,
     failure: '평가 등록 화면을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const settings = computed(() => data.value?.settings)
   const templates = ref<{ id: number; revision: number; schema: EvaluationSchema }[]>([])

@@ -62,7 +62,7 @@ export function useEventForm(code: string, eventId: string) {
       return { settings, event }
     },
     failure: '행사 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(data, (answer) => {
     stored.value = answer?.event

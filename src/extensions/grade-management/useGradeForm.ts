@@ -54,7 +54,7 @@ export function useGradeForm(code: string, examId: string) {
     key: () => [code, examId ? '' : member.value],
     read: start,
     failure: '시험 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(data, (answer) => {
     form.value = answer?.values

@@ -13,7 +13,7 @@ export function useInventorySettings(code: string) {
     key: code,
     read: (center, signal) => api.settings(center, signal),
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   let underWay: Promise<unknown> = Promise.resolve()
   const renew = () => (underWay = Promise.all([underWay, refresh()]))

@@ -54,7 +54,7 @@ export function useLessonNoteForm(noteId?: string) {
       return { options: answered, ...(await readBeginning(signal)) }
     },
     failure: '수업 기록을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const saves = createSavesInOrder({
     send: (body: NoteBody) => api.save(code, body),

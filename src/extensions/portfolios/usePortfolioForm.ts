@@ -65,7 +65,7 @@ export function usePortfolioForm(workId?: string) {
       return { options: answered, member: listOf<ListedMember>(people)[0] }
     },
     failure: '작품을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
 
   const count = computed(() => {

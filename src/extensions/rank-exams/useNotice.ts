@@ -37,7 +37,7 @@ export function useNotice(given: {
     key: exam,
     read: async (id, signal) => (await api.deliveries(code, id, signal)).results,
     failure: '발송 내역을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
 
   return { form, busy, asking, sending, preview, outcomes, isConfirming, isHistoryOpen, history, ask, send }

@@ -31,7 +31,7 @@ export function useWorkspace(given: {
     key: examId,
     read: (id, signal) => api.exam(code, id, signal),
     failure: '심사를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const exam = shallowRef<RankExam>()
   watch(

@@ -16,7 +16,7 @@ export function useHistory<Row extends { id: unknown }>(
     key: page,
     read: fetchPage,
     failure,
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(data, (answer) => {
     if (!answer) return

@@ -69,7 +69,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     key: entryId,
     read: source.read,
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const files = createLatestReads()
   const preparing = ref(false)

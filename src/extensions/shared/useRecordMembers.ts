@@ -33,7 +33,7 @@ export function useRecordMembers<
       return { settings, record }
     },
     failure: options.failure,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const list = useToolList<Row>({
     belongsTo: () => [base.data.value?.record.title],

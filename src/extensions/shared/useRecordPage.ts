@@ -20,7 +20,7 @@ export function useRecordPage<Shown>(options: {
     key: id,
     read: (key, signal) => read(key, signal).catch(drop),
     failure,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const isDeleted = ref(false)
   const way = useNavigateAfterDialog()

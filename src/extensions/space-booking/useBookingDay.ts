@@ -18,7 +18,7 @@ export function useBookingDay(code: string, settings: BookingSettings) {
     key: date,
     read: (day, signal) => api.calendar(code, { date: day }, { signal, skipProgress: isBehind }),
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(
     data,

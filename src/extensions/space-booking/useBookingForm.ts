@@ -90,7 +90,7 @@ export function useBookingForm({
     open,
     read: ([onDay, facility], signal) => api.calendar(code, { date: onDay, facility }, { signal }),
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const now = computed(() => day.value?.now ?? '')
   const facility = computed(() =>

@@ -24,7 +24,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     key: id,
     read: (key, signal) => api.get(code, key, { signal }),
     failure: '대진표를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const bracket = shallowRef<TournamentBracket>()
   const draft = ref<BracketDraft>()

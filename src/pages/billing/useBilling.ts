@@ -28,14 +28,14 @@ export function useBilling(center: string) {
       return { config, current, wanted }
     },
     failure: '요금 정보를 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const paging = useLoad({
     key: () =>
       page.value === purchases.value?.payment_pagination.page ? null : purchases.value && page.value,
     read: (wanted, signal) => readPurchases(center, wanted, signal),
     failure: '결제 내역을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(all.data, (answer) => answer?.wanted === page.value && (purchases.value = answer.current))
   watch(paging.data, (answer) => answer && (purchases.value = answer))

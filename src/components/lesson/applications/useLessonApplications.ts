@@ -41,7 +41,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     key: lessonId,
     read,
     failure: '수업 정보를 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const dialogs = reactive({ info: false, registration: false, history: false, review: false })
   const place = ref<ErrorPlace>('page')

@@ -37,7 +37,7 @@ export function useLessonForm(center: string, id?: LessonKey) {
     key: id ?? 'new',
     read: readStart,
     failure: '수업 정보를 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const lesson = computed(() => start.data.value?.lesson)
   const options = computed(() => start.data.value?.options ?? {})

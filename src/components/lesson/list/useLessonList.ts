@@ -24,7 +24,7 @@ export function useLessonList(center: string, isMember: boolean) {
       return listOf(await listLessons(code, signal)).map(lessonRow)
     },
     failure: '수업 목록을 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const lessons = computed(() => data.value ?? [])
   if (isMember) useSignUpHours(() => lessons.value, refresh)

@@ -35,7 +35,7 @@ export function useReservationDay(center: string, id: () => string, isInUse: () 
     key: () => isDay.value && [lesson.value, role.value, date.value],
     read: ([id, , day], signal) => lessonReservationsApi.list(center, id, day, signal),
     failure: '예약을 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   onPageReturn(() => isInUse() || load.refresh())
   const error = computed(() => (isDay.value ? load.error.value : '조회 날짜를 선택해 주세요.'))

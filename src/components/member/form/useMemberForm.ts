@@ -38,7 +38,7 @@ export function useMemberForm(source: MemberFormSource) {
     key: id || formRequest || prospect || null,
     read: readStart,
     failure: formRequest ? '신청서를 불러오지 못했습니다. 다시 시도해 주세요.' : unread(),
-    tellsReason: true,
+    showsServerReason: true,
   })
   const lesson = useLoad({
     // Load it again for another account, which may see other lessons.

@@ -22,7 +22,7 @@ export function useInboxItem(
     open: isOpen,
     read: readInboxNotice,
     failure: '소식을 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const item = computed(() =>
     noticeId.value ? { ...known.value, ...notice.data.value, ...identityOf(noticeId.value) } : known.value,

@@ -22,7 +22,7 @@ export function useNoticeCenters(isNeeded: () => boolean) {
       return centers
     },
     failure: '기관을 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   return reactive({ search, isTyping, names, found: data, loading, error, reload, type, find })
 

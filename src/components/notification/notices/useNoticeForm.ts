@@ -42,7 +42,7 @@ export function useNoticeForm(id: string | undefined) {
     key: id,
     read: (key, signal) => readPlatformNotice(key, { signal }),
     failure: '알림을 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   const isReady = ref(!id)
   watch(start.data, (notice) => {

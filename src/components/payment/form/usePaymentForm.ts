@@ -72,7 +72,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
       id === undefined
         ? '납부 화면을 불러오지 못했습니다. 다시 시도해 주세요.'
         : '납부 내역을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
     area: 'payment form',
   })
   const members = computed(() => {

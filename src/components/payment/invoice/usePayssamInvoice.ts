@@ -39,7 +39,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
       return { invoice, connection }
     },
     failure: '청구서를 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
     area: 'payssam invoice',
   })
   const { busy: running, ...acting } = useWrite(NOT_DONE, { uncertain: NOT_DONE })

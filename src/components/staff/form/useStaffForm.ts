@@ -19,7 +19,7 @@ export function useStaffForm(center: string, id?: string) {
     key: id,
     read: (key, signal) => readStaff(center, key, signal),
     failure: '직원 정보를 불러오지 못했습니다.',
-    tellsReason: true,
+    showsServerReason: true,
   })
 
   const isMissing = computed(() => !!id && !record.data.value)

@@ -48,7 +48,7 @@ export function useRequestCompose(
     key: launch.member ? ['member', launch.member] : launch.prospect && ['prospect', launch.prospect],
     read: ([from, id], signal) => readPerson(from!, id!, signal),
     failure: launch.member ? FAILED : applyCurrentMemberTitle(NO_PROSPECT),
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(
     beginning.data,

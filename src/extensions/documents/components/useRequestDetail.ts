@@ -24,7 +24,7 @@ export function useRequestDetail(
 ) {
   const { requestId, permissions, clock, changed } = options
   let known = options.known
-  const request = useLoad({ key: requestId, read, failure: FAILED, tellsReason: true })
+  const request = useLoad({ key: requestId, read, failure: FAILED, showsServerReason: true })
   const record = request.data
   const lost = ref('')
   /** The form request has changed elsewhere: it must be loaded again before any action. */
@@ -36,7 +36,7 @@ export function useRequestDetail(
     key: () => (permissions.review || permissions.request) && record.value?.member_id,
     read: async (id, signal) => (await findFormMember(code, id, signal)) ?? null,
     failure: FAILED,
-    tellsReason: true,
+    showsServerReason: true,
   })
   const chosen = shallowRef<FormMember | null>(null)
   const { busy: isSaving, error: fileError, save } = useToolFile()

@@ -73,7 +73,7 @@ export function useEntryEditor(options: {
     key: () => [code, options.event(), options.entry()],
     read: (_key, signal) => read(signal),
     failure: '참가 내용을 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
 
   const ask = useAsk()

@@ -53,7 +53,7 @@ export function useExamForm(code: string, examId: string) {
       return { settings, exam }
     },
     failure: '시험 정보를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(data, (answer) => {
     record.value = answer?.exam

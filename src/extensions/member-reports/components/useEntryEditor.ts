@@ -42,7 +42,7 @@ export function useEntryEditor(options: {
     key: id,
     read: (entryId, signal) => api.entry(code, entryId, signal),
     failure: '리포트를 불러오지 못했습니다. 다시 시도해 주세요.',
-    tellsReason: true,
+    showsServerReason: true,
   })
   watch(data, (answer) => answer && apply(answer), { flush: 'sync' })
 
