@@ -16,7 +16,7 @@ export interface CreationOptions<Sent, Found> {
   /** Saves the form again, after the user has decided to create another record. */
   repeat: () => unknown
   /** The server recognises an unchanged request by its key. The search for an earlier record is only needed after an edit. */
-  isKeyed?: boolean
+  isIdempotent?: boolean
 }
 
 const CREATED = '앞서 저장한 내용이 등록되어 있어 다시 등록하지 않았습니다.'
@@ -29,7 +29,7 @@ const CREATED = '앞서 저장한 내용이 등록되어 있어 다시 등록하
 export function useCreation<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
 ) {
-  const { find, valuesOf = (record) => record, show, repeat, isKeyed } = options
+  const { find, valuesOf = (record) => record, show, repeat, isIdempotent } = options
   /** Attempts that may have created a record. `readings`: number of responses that this page had received before. */
   let unclear: { sent: Sent; readings: number }[] = []
   let sentLast = ''
@@ -46,7 +46,7 @@ export function useCreation<Sent extends object, Found extends object>(
     prepare?: () => Promise<Prepared>,
   ) {
     const text = JSON.stringify(sent)
-    if (unclear.length && !(isKeyed && text === sentLast)) await lookForEarlier(sent)
+    if (unclear.length && !(isIdempotent && text === sentLast)) await lookForEarlier(sent)
     const prepared = (await prepare?.()) as Prepared
     const readings = answersSoFar()
     sentLast = text

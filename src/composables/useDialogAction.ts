@@ -14,11 +14,11 @@ export function useDialogAction(
 ) {
   /** Number of consecutive attempts whose result is unknown. */
   const silences = ref(0)
-  const { isKeyed = true } = options
+  const { isIdempotent = true } = options
   const action = useToolAction({
     ...options,
     uncertain:
-      options.uncertain ?? (() => (!isKeyed ? UNKEYED : silences.value > 1 ? SILENT_AGAIN : REPEATABLE)),
+      options.uncertain ?? (() => (!isIdempotent ? UNKEYED : silences.value > 1 ? SILENT_AGAIN : REPEATABLE)),
   })
   const { finish, afterLeave } = useDialogResult(open, () => action.isOutdated() && tellOutdated())
   return {

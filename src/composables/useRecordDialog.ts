@@ -48,12 +48,12 @@ export function useRecordDialog<
   } & ToolActionOptions &
     Omit<FormLeaveGuardOptions, 'busy' | 'active' | 'asksWhileBusy'>,
 ) {
-  const { open, creation, isKeyed = false, success, done, outdated } = options
+  const { open, creation, isIdempotent = false, success, done, outdated } = options
   const notify = useNotifications()
   const isChecked = ref(false)
   const { begin, ...write } = useDialogAction(open, () => outdated?.(), {
     ...options,
-    isKeyed,
+    isIdempotent,
   })
   const conflict = options.conflict && useRecordConflict(write, options.conflict)
   const isBegun = ref(false)

@@ -12,7 +12,7 @@ export interface ToolActionOptions {
   /** Message if it is unknown whether the write was carried out. */
   uncertain?: MaybeRefOrGetter<string>
   /** `false`: the server doesn't recognise repeated requests, so the message must not promise that pressing again is safe. */
-  isKeyed?: boolean
+  isIdempotent?: boolean
   /** Names of the fields in the message, if errors aren't shown beside the fields. */
   labels?: Record<string, string>
   busy?: Ref<boolean>
@@ -23,11 +23,11 @@ export interface ToolActionOptions {
  * `isOutdated` then tells it to load again once the dialog has closed.
  */
 export function useToolAction(options: ToolActionOptions = {}) {
-  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isKeyed = true, labels, busy } = options
+  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isIdempotent = true, labels, busy } = options
   const write = useWrite(failure, {
     busy,
     labels,
-    uncertain: options.uncertain ?? (isKeyed ? REPEATABLE : UNKEYED),
+    uncertain: options.uncertain ?? (isIdempotent ? REPEATABLE : UNKEYED),
   })
   let isOutdated = false
   return {

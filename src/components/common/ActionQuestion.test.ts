@@ -49,8 +49,8 @@ it('keeps the typed reason when its action fails, and reports success once', asy
 })
 
 it.each([
-  ['wait', { isKeyed: true }, [true, false]],
-  ['are saved as well', { isKeyed: true, staysEditable: true }, [false, false]],
+  ['wait', { isIdempotent: true }, [true, false]],
+  ['are saved as well', { isIdempotent: true, staysEditable: true }, [false, false]],
 ])(
   'after a request without a response, further edits %s, and a second one locks nobody out',
   async (_case, more, locked) => {

@@ -63,7 +63,7 @@ export function useIssued(options: {
     { flush: 'sync' },
   )
 
-  const writing = useToolAction({ failure: FAILED, isKeyed: false })
+  const writing = useToolAction({ failure: FAILED, isIdempotent: false })
   const copying = useWrite(FAILED, { busy: writing.busy, uncertain: false })
   const file = useToolFile(() => id.value)
   const window = usePdfWindow()

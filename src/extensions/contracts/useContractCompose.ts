@@ -61,7 +61,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
     valuesOf: ({ title }, attempt) => ({ ...attempt, title }),
     show: ({ id }) => created(id),
     repeat: save,
-    isKeyed: true,
+    isIdempotent: true,
   })
 
   const accounts = computed(() =>

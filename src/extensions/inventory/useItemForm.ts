@@ -60,7 +60,7 @@ export function useItemForm(
     follow: (stored) => void (base.value = stored as InventoryItem),
   })
   const { create } = useCreation<NewItemBody, InventoryItem>({
-    isKeyed: true,
+    isIdempotent: true,
     async find({ name }) {
       const params = { search: name.trim(), archived: false, page: 1, page_size: 100 }
       return (await api.list(code, 'items', params)).results

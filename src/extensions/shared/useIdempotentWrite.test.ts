@@ -84,8 +84,8 @@ it.each([
   [false, '이미 처리되었는지 확인한 뒤 다시 시도해 주세요.'],
 ])(
   'says that pressing again is safe only if the server recognises repetitions (%s)',
-  async (isKeyed, says) => {
-    const action = effectScope().run(() => useDialogAction(ref(true), () => {}, { isKeyed }))!
+  async (isIdempotent, says) => {
+    const action = effectScope().run(() => useDialogAction(ref(true), () => {}, { isIdempotent }))!
     await action.act(
       () => Promise.reject(lost()),
       () => {},

@@ -80,7 +80,7 @@ export function useRequestCompose(
     }),
     show: options.show,
     repeat: options.repeat,
-    isKeyed: true,
+    isIdempotent: true,
   })
 
   return {
