@@ -16,13 +16,13 @@ export function useViewedMember({
 } = {}) {
   const center = useCenter()
   const notify = useNotifications()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const access = useStaffAccess(center)
   const asked = shallowRef<MemberRow>()
   const record = useLoad({
     key: () => access.can('members') && asked.value?.id,
     read: (id, signal) => readMember(center, id, signal),
-    failure: () => speak(failure),
+    failure: () => memberText(failure),
   })
   const viewed = computed({
     get: () => (access.can('members') ? record.data.value : asked.value),

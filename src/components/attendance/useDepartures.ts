@@ -35,7 +35,7 @@ const hasLeft = ({ leave_time }: RosterRow) => leave_time !== null
 export function useDepartures(center: string, lesson: string) {
   const notify = useLatestNotice()
   const { warning } = useNotifications()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const ask = useAsk()
   const selected = ref(new Set<string>())
   /** Rows selected by "전체 하원". */
@@ -189,7 +189,7 @@ export function useDepartures(center: string, lesson: string) {
       const untold = roster.toTell(hasLeft)
       return untold.memberIds.length
         ? saved(untold)
-        : notify.error(speak('하원 처리할 회원을 선택해 주세요.'))
+        : notify.error(memberText('하원 처리할 회원을 선택해 주세요.'))
     }
     await writing.run(
       () =>

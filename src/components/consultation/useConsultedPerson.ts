@@ -9,7 +9,7 @@ import { consultedPerson, type ConsultationListRow } from './consultationRow'
 export function useConsultedPerson(center: string, showContent: (row: ConsultationListRow) => void) {
   const notifications = useNotifications()
   const access = useStaffAccess(center)
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const { viewed: member, view } = useViewedMember()
   const prospectId = ref<number | string>()
   return reactive({ member, prospectId, open })
@@ -20,7 +20,7 @@ export function useConsultedPerson(center: string, showContent: (row: Consultati
     const person = consultedPerson(row)
     const isVisible = access.can('members', person?.type === 'prospect' ? 'prospects' : 'view')
     if (!isVisible || (!person && row.source === '홈페이지')) return showContent(row)
-    if (!person) return void notifications.error(speak('회원 정보를 확인할 수 없습니다.'))
+    if (!person) return void notifications.error(memberText('회원 정보를 확인할 수 없습니다.'))
     if (person.type === 'prospect') prospectId.value = person.id
     else view({ member_id: person.id, member_name: person.name })
   }

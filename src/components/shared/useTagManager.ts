@@ -46,11 +46,11 @@ export function useTagManager(area: () => TagArea, isOpen: () => boolean, refres
   )
   /** The tag as it was when its edit began. */
   let edited: Tag | undefined
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const removal = useRemoval({
     busy,
     along: () =>
-      speak(
+      memberText(
         `이 태그가 모든 ${CARRIERS[area()]}에서 없어지고, 같은 이름으로 다시 등록해도 돌아오지 않습니다.`,
       ),
     reload: readAgain,

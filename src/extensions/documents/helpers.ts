@@ -24,15 +24,15 @@ export const FORM_MEMBER_FIELDS: readonly FormFieldDefinition[] = [
 
 type Speak = (text: string) => string
 /** Returns the fields with a centre's own word for members in their labels. Default: the active centre's. */
-export const memberFields = (speak: Speak = applyCurrentMemberTitle): FormFieldDefinition[] =>
-  FORM_MEMBER_FIELDS.map((field) => ({ ...field, label: speak(field.label) }))
+export const memberFields = (memberText: Speak = applyCurrentMemberTitle): FormFieldDefinition[] =>
+  FORM_MEMBER_FIELDS.map((field) => ({ ...field, label: memberText(field.label) }))
 
 /** Returns the fields that a form had when it was sent, even if its template has changed. */
 export function formRequestFields(
   form: { fields?: (string | FormFieldDefinition)[]; field_definitions?: FormFieldDefinition[] } | undefined,
-  speak?: Speak,
+  memberText?: Speak,
 ): FormFieldDefinition[] {
-  const known = [...(form?.field_definitions ?? []), ...memberFields(speak)]
+  const known = [...(form?.field_definitions ?? []), ...memberFields(memberText)]
   return (form?.fields ?? []).flatMap((field) =>
     typeof field === 'string' ? (known.find(({ key }) => key === field) ?? []) : field,
   )

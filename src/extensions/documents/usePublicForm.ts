@@ -62,8 +62,8 @@ export function usePublicForm(token: () => string, member: () => string) {
   const submission = useWrite(UNCERTAIN, { uncertain: UNCERTAIN, owner: token })
   const { busy } = submission
 
-  const speak = (text: string) => applyMemberTitle(text, data.value?.member_title)
-  const fields = computed(() => formRequestFields(data.value, speak))
+  const memberText = (text: string) => applyMemberTitle(text, data.value?.member_title)
+  const fields = computed(() => formRequestFields(data.value, memberText))
   const fingerprint = computed(() => submissionFingerprint(entry))
   /** Name that the user has confirmed although the link is for another member. */
   let confirmedName = ''
@@ -114,7 +114,7 @@ export function usePublicForm(token: () => string, member: () => string) {
     submitError: submission.error,
     isEdited,
     member,
-    speak,
+    memberText,
     goTo,
     proceed,
   }
@@ -201,7 +201,7 @@ export function usePublicForm(token: () => string, member: () => string) {
       )
     return {
       ...(!entry.signer_name.trim() && { signer_name: '작성자 이름을 입력해 주세요.' }),
-      ...(!entry.signer_relation.trim() && { signer_relation: speak('회원과의 관계를 입력해 주세요.') }),
+      ...(!entry.signer_relation.trim() && { signer_relation: memberText('회원과의 관계를 입력해 주세요.') }),
       ...(!isFormSignatureValid(signature.value) && { signature: '서명 영역에 서명해 주세요.' }),
     }
   }

@@ -9,15 +9,15 @@ export interface RegistrationRow extends LessonRegistration {
 }
 const SOURCES: Record<string, string> = { member: '회원 신청', staff: '직원 등록', existing: '기존 수강' }
 
-/** `speak` replaces the word for members with the one that the centre uses. */
+/** `memberText` replaces the word for members with the one that the centre uses. */
 export const registrationRow =
-  (speak: (text: string) => string) =>
+  (memberText: (text: string) => string) =>
   (row: LessonRegistration): RegistrationRow => ({
     ...row,
     name: row.member_name,
     time_label: row.time_label || '—',
     applicant_name: row.applicant_name || '—',
-    source_label: speak(SOURCES[row.source] ?? '—'),
+    source_label: memberText(SOURCES[row.source] ?? '—'),
   })
 
 export const registrationColumns = (

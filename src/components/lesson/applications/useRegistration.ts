@@ -25,7 +25,7 @@ export function useRegistration(page: LessonApplicationsState) {
   const { center, lessonId, lesson, members, askRegistrationConfirm, runRegistrationAction } = page
   const route = useRoute()
   const router = useRouter()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const distinctName = useDistinctNames(members, (one) => one)
   const member = ref<MemberKey>()
   const timeSlot = ref<LessonTimeSlot['id']>()
@@ -136,7 +136,7 @@ export function useRegistration(page: LessonApplicationsState) {
     const offer = offerOf(lesson.value!, time)
     const waits = isFull(lesson.value!, time)
     const person = members.value.find((one) => sameKey(one.id, id))
-    const name = person ? distinctName(person) : speak('선택한 회원')
+    const name = person ? distinctName(person) : memberText('선택한 회원')
     askRegistrationConfirm({
       title: '수업 신청',
       message: [

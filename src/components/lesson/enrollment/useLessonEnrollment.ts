@@ -77,7 +77,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
   })
   const ask = useAsk()
   const notify = useNotifications()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   /** Members and days that the user has already confirmed, so that another save doesn't ask again. */
   const settled = new Set<string>()
 
@@ -276,7 +276,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     if (!missing?.length) return
     const names = rows.value.filter(({ id }) => missing.includes(String(id))).map(distinctName)
     const text = `요일 없이 수강하던 회원이 명단에서 빠졌습니다: ${names.join(', ')}. 회원 수정의 ‘수업 설정’에서 다시 추가해 주세요.`
-    notify.warning(speak(text), { timeout: false })
+    notify.warning(memberText(text), { timeout: false })
   }
 
   /**

@@ -22,7 +22,7 @@ const LESSON_FAILED = '연결할 수업을 불러오지 못했습니다. 수업�
 export function useMemberForm(source: MemberFormSource) {
   const { center, id, formRequest, prospect, lessonId } = source
   const notifications = useNotifications()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const user = useUserStore()
 
   const form = reactive(blankMember())
@@ -97,7 +97,7 @@ export function useMemberForm(source: MemberFormSource) {
   })
 
   function unread() {
-    return speak(id ? '회원 정보를 불러오지 못했습니다.' : '예비 회원 정보를 불러오지 못했습니다.')
+    return memberText(id ? '회원 정보를 불러오지 못했습니다.' : '예비 회원 정보를 불러오지 못했습니다.')
   }
 
   async function readStart(_key: unknown, signal: AbortSignal) {

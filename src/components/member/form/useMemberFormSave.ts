@@ -52,7 +52,7 @@ export function useMemberFormSave(
   { seesAllMembers, seesAllLessons, saved, show }: SaveOptions,
 ) {
   const { center, id, formRequest, prospect } = member.source
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const ask = useAsk()
   const edits = createRecordEdits<Input>(SAVE_FAILED, (field) =>
     String(field).startsWith(LESSON) ? '수강 수업' : MEMBER_FIELD_LABELS[field],
@@ -71,8 +71,8 @@ export function useMemberFormSave(
         return lessonsLabel(member.schedules)
       },
     },
-    uncertain: () => speak(UNCERTAIN),
-    check: () => checkNewNumber('member_id', speak('회원번호'), id ? '' : member.form.member_id),
+    uncertain: () => memberText(UNCERTAIN),
+    check: () => checkNewNumber('member_id', memberText('회원번호'), id ? '' : member.form.member_id),
     send,
     sentValues: () => sentValues(member.form, member.schedules, !!member.photo),
     storedValues,
@@ -154,7 +154,7 @@ export function useMemberFormSave(
     if (!known.length) return true
     const lines = known.map((one) => `${one.name} · ${one.member_id} · ${one.status}`).join('\n')
     const isNew = await ask({
-      title: speak('이미 있는 회원이 아닌가요?'),
+      title: memberText('이미 있는 회원이 아닌가요?'),
       message: `이름과 전화번호 또는 생년월일이 같은 사람이 있습니다.\n${lines}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. ${formRequest ? CONNECT : READMIT}`,
       confirmText: '새로 등록',
       type: 'warning',

@@ -20,7 +20,7 @@ export function useProspectActions(options: {
   const router = useRouter()
   const user = useUserStore()
   const center = useCenter()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const access = useStaffAccess(center)
   const { data: forms } = useLoad({
     key: () => access.can('document-forms') && center,
@@ -30,8 +30,8 @@ export function useProspectActions(options: {
   const removal = useRemoval({
     reload: options.reload,
     along: PROSPECT_GOES_WITH,
-    success: () => speak('예비 회원 삭제 완료'),
-    failure: () => speak('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'),
+    success: () => memberText('예비 회원 삭제 완료'),
+    failure: () => memberText('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'),
   })
 
   return (prospect: Prospect): RowAction[] => [
@@ -40,7 +40,7 @@ export function useProspectActions(options: {
       : []),
     ...(toValue(options.canManage)
       ? [
-          { label: speak('회원 전환'), icon: 'i-lucide-user-round-check', run: () => convert(prospect) },
+          { label: memberText('회원 전환'), icon: 'i-lucide-user-round-check', run: () => convert(prospect) },
           { label: '수정', icon: 'i-lucide-pencil', run: () => options.edit(prospect) },
           {
             label: '삭제',

@@ -45,8 +45,8 @@ test.each([
   [{}, '알림', '알림', '알림'],
 ])('%j is called %s, from %s, by %s', (values, title, sender, channel) => {
   const one = item(values)
-  const speak = (text: string) => text.replace('회원', '수강생')
-  expect([titleOf(one, speak), senderOf(one), channelOf(one)]).toEqual([title, sender, channel])
+  const memberText = (text: string) => text.replace('회원', '수강생')
+  expect([titleOf(one, memberText), senderOf(one), channelOf(one)]).toEqual([title, sender, channel])
 })
 
 test.each([

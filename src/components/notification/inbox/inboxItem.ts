@@ -30,9 +30,9 @@ const CHANNELS: Record<string, string> = { push: '앱푸시', kakao: '알림톡'
 /** Returns whether this is a notice from the service's operators, not a notification from a centre. */
 export const isNotice = ({ kind, source }: Partial<InboxItem>) => kind === 'platform' || source === 'platform'
 
-/** Returns the title, or else the subject. `speak` inserts the centre's word for its members. */
-export const titleOf = ({ title, alert_type }: InboxItem, speak: (text: string) => string) =>
-  title || (alert_type === 'member_report' ? speak(ALERTS.member_report!) : labelOf(ALERTS, alert_type))
+/** Returns the title, or else the subject. `memberText` inserts the centre's word for its members. */
+export const titleOf = ({ title, alert_type }: InboxItem, memberText: (text: string) => string) =>
+  title || (alert_type === 'member_report' ? memberText(ALERTS.member_report!) : labelOf(ALERTS, alert_type))
 export const senderOf = (item: InboxItem) => (isNotice(item) ? '오르베나' : item.sender || '알림')
 export const channelOf = ({ send_type }: InboxItem) => labelOf(CHANNELS, send_type)
 

@@ -61,7 +61,7 @@ interface PaymentSource {
 /** The input of a payment with its lessons, and the options of its fields. */
 export function usePaymentForm({ center, id, isInvoice = false, prepare }: PaymentSource) {
   const { query } = useRoute()
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   const form = reactive(blankPayment())
   const hasTriedToSave = ref(false)
 
@@ -157,7 +157,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     if ((await prepare?.(signal)) === false) return undefined
     const missing = id === undefined ? tellMissingRight : () => noneWithoutRight
     const [people, classes, record] = await Promise.all([
-      listMemberOptions(center, signal).catch(missing(speak('회원 목록'))),
+      listMemberOptions(center, signal).catch(missing(memberText('회원 목록'))),
       listLessons(center, signal).catch(missing('수업 목록')),
       id === undefined ? undefined : readPayment(center, id, signal),
     ])
@@ -199,6 +199,6 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   function errorOf(field: PaymentProblem['field'], item?: PaymentItemForm) {
     if (field === 'lesson_id' && repeated.value.has(item!.key)) return REPEATED_LESSON
     const found = problem.value
-    return found?.field === field && found?.item === item?.key ? speak(found!.text) : undefined
+    return found?.field === field && found?.item === item?.key ? memberText(found!.text) : undefined
   }
 }

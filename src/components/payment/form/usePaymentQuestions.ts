@@ -27,7 +27,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   const { center, id, isInvoice, paid } = editor
   const ask = useAsk()
   const access = useStaffAccess(center)
-  const speak = useMemberTitleText()
+  const memberText = useMemberTitleText()
   /** The question that the user has confirmed: it isn't asked again. */
   let agreed = ''
   return { isMeant }
@@ -103,7 +103,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
       bills.some(isUnsettled) &&
         '결제가 취소된 납부가 아직 수납 내역에 있습니다. 청구 내역에서 ‘취소 수납 조정’을 먼저 해 주세요.',
       bills.some(({ isDoubtful }) => isDoubtful) &&
-        speak('이름이 같은 회원이 있습니다. 누구의 청구서인지 청구 내역에서 수신번호를 확인해 주세요.'),
+        memberText('이름이 같은 회원이 있습니다. 누구의 청구서인지 청구 내역에서 수신번호를 확인해 주세요.'),
       paid.isUnknown && '이미 납부한 내역을 확인하지 못했습니다.',
     ]
   }
