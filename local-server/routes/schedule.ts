@@ -1,5 +1,5 @@
 import type { ScheduleBody, ScheduleEvent, ScheduleRepeatRule } from '../../src/api/schedule'
-import { daysBetween, daysLater, momentOf, weekdayOf, weekdayOrder } from '../../src/utils/dates'
+import { daysBetween, daysLater, timestampOf, weekdayOf, weekdayOrder } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { seesAsMember } from '../tables/centers'
 import { events } from '../tables/schedule'
@@ -7,7 +7,7 @@ import { events } from '../tables/schedule'
 const DAY = 'YYYY-MM-DD'.length
 /** Returns the time for a text from the client. Dates and times without a zone are Korean. */
 const moment = (text: string, isEnd = false) =>
-  momentOf(isEnd && text.length === DAY ? `${text}T23:59:59` : text)
+  timestampOf(isEnd && text.length === DAY ? `${text}T23:59:59` : text)
 const touches = ({ start, end }: ScheduleEvent, from: string | null, to: string | null) =>
   (!from || moment(end || start, true) >= moment(from)) && (!to || moment(start) <= moment(to, true))
 

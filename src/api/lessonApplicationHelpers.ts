@@ -1,4 +1,4 @@
-import { momentOf, seoulMinute, weekdayOf } from '@/utils/dates'
+import { timestampOf, seoulMinute, weekdayOf } from '@/utils/dates'
 import type { RegistrationStatus } from './lessonApplications'
 import type { Lesson, LessonState, LessonTimeSlot } from './lessons'
 
@@ -31,7 +31,7 @@ export function registrationStateLabel(lesson?: SignUpState | null): string {
   if (isEnabled === false) return '신청받지 않음'
   if (state !== 'published') return label
   if (isOpen) return '접수 중'
-  return momentOf(opening) > Date.now() ? '접수 예정' : '접수 마감'
+  return timestampOf(opening) > Date.now() ? '접수 예정' : '접수 마감'
 }
 
 /** Returns "09:00 ~ 10:30", or only the start if there is no end. */

@@ -1,13 +1,13 @@
-import { dayOf, momentOf } from '@/utils/dates'
+import { dayOf, timestampOf } from '@/utils/dates'
 import type { PaymentItem } from './payments'
 
 /** Returns 0 if the value contains no valid date. */
-export const dayTime = (value: unknown) => momentOf(dayOf(value)) || 0
+export const dayTime = (value: unknown) => timestampOf(dayOf(value)) || 0
 
 /** Returns the values by which payments are sorted, the most important first. */
 const orderKey = (item: PaymentItem) => [
   dayTime(item.actual_payment_date),
-  momentOf(item.payment_record_created_at) || 0,
+  timestampOf(item.payment_record_created_at) || 0,
   Number(item.payment_record_id) || 0,
   Number(item.id) || 0,
 ]
@@ -45,7 +45,7 @@ export const isBackdated = (items: PaymentItem[], item: PaymentItem) =>
     (other) =>
       chainOf(other) === chainOf(item) &&
       dayTime(other.actual_payment_date) > dayTime(item.actual_payment_date) &&
-      momentOf(other.payment_record_created_at) < momentOf(item.payment_record_created_at),
+      timestampOf(other.payment_record_created_at) < timestampOf(item.payment_record_created_at),
   )
 
 /** Whether another payment for the same lesson has come after this one. */

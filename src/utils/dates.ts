@@ -7,7 +7,7 @@ export const todayInSeoul = () => seoulDate(new Date())
 
 const ZONED = /T.+(Z|[+-]\d\d:?\d\d)$/i
 /** Returns the time of a value in milliseconds, or NaN if it is invalid. A date without a time counts as midnight in Korea. */
-export function momentOf(value: unknown): number {
+export function timestampOf(value: unknown): number {
   if (value instanceof Date) return value.getTime()
   let text = String(value ?? '')
     .trim()
@@ -18,7 +18,7 @@ export function momentOf(value: unknown): number {
 
 /** Returns the time in Korea, "2026-03-04T14:05:37", or '' for an invalid value. */
 export function seoulTime(value: unknown): string {
-  const time = momentOf(value)
+  const time = timestampOf(value)
   return Number.isNaN(time) ? '' : new Date(time + 9 * 3_600_000).toISOString().slice(0, 19)
 }
 export const seoulMinute = (value: unknown) => seoulTime(value).slice(0, 'YYYY-MM-DDTHH:mm'.length)

@@ -1,8 +1,8 @@
-import { briefTime, momentOf } from './dates'
+import { briefTime, timestampOf } from './dates'
 
 /** Returns how long ago a time was or, after a day, its date and time in Korea. */
 export function relativeTime(value: string | null | undefined, now = Date.now()): string {
-  const time = momentOf(value)
+  const time = timestampOf(value)
   if (Number.isNaN(time)) return '—'
   const seconds = (now - time) / 1_000
   if (seconds < 60) return '방금'

@@ -1,5 +1,5 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
-import { dottedTime, momentOf, seoulDate } from '@/utils/dates'
+import { dottedTime, timestampOf, seoulDate } from '@/utils/dates'
 import { fieldText } from '@/utils/plainText'
 
 export const SUBMISSION_STATES = {
@@ -47,7 +47,7 @@ export function assignmentTexts(assignment: MemberAssignment) {
     submitted: submitted_at ? `제출 ${dottedTime(submitted_at) || '-'}` : '',
     description: fieldText(description ?? '').trim(),
     comment: fieldText(submittedComment(assignment)).trim(),
-    isPastDue: momentOf(due_date) < Date.now(),
+    isPastDue: timestampOf(due_date) < Date.now(),
   }
 }
 
@@ -57,7 +57,7 @@ const UNDATED = 1e15
  * those overdue since earlier days, which must not hide this week's assignments.
  */
 export function urgencyOf({ due_date }: Pick<MemberAssignment, 'due_date'>, now = new Date()) {
-  const due = momentOf(due_date)
+  const due = timestampOf(due_date)
   if (Number.isNaN(due)) return UNDATED
   return seoulDate(new Date(due)) < seoulDate(now) ? 2 * UNDATED - due : due
 }

@@ -8,7 +8,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { onPageReturn } from '@/core/pageReturn'
 import { formatCount } from '@/utils/count'
-import { momentOf, seoulDate, todayInSeoul } from '@/utils/dates'
+import { timestampOf, seoulDate, todayInSeoul } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 import {
   beginsAfter,
@@ -105,7 +105,8 @@ export function useDepartures(center: string, lesson: string) {
     if (!timeOrder.value) return list
     const sign = timeOrder.value === 'desc' ? -1 : 1
     const gone = list.filter(hasLeft)
-    const order = (a: RosterRow, b: RosterRow) => sign * (momentOf(a.leave_time) - momentOf(b.leave_time))
+    const order = (a: RosterRow, b: RosterRow) =>
+      sign * (timestampOf(a.leave_time) - timestampOf(b.leave_time))
     return [...gone.toSorted(order), ...list.filter((row) => !hasLeft(row))]
   }
 
@@ -138,7 +139,7 @@ export function useDepartures(center: string, lesson: string) {
    * lesson may end after midnight.
    */
   function isOfLaterDay(time: unknown) {
-    return seoulDate(new Date(momentOf(time) - LONGEST_EVENING)) > date.value
+    return seoulDate(new Date(timestampOf(time) - LONGEST_EVENING)) > date.value
   }
 
   function selectAll() {

@@ -2,7 +2,7 @@ import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
 import type { MemberLessonAttendance } from '@/api/attendance'
 import type { ScheduleEvent } from '@/api/schedule'
 import { urgencyOf } from '@/components/assignment/myAssignments'
-import { momentOf, seoulDate, seoulMinute, seoulTime } from '@/utils/dates'
+import { timestampOf, seoulDate, seoulMinute, seoulTime } from '@/utils/dates'
 
 const DAY = 86_400_000
 type Fields = Record<string, unknown>
@@ -84,7 +84,7 @@ export function assignmentDueLabel(
   now = new Date(),
 ): string {
   if (!due_date) return due_date_label || '마감일 없음'
-  const due = momentOf(due_date)
+  const due = timestampOf(due_date)
   if (Number.isNaN(due)) return due_date_label || '-'
   const day = seoulDate(new Date(due))
   if (day === seoulDate(now)) return '오늘 마감'
@@ -99,7 +99,7 @@ export function pendingAssignments(lessons: readonly LessonAssignments[], now = 
   const pending = lessons.flatMap((lesson, index) =>
     (Array.isArray(lesson.assignments) ? lesson.assignments : []).flatMap((assignment, position) => {
       if (!isPendingAssignment(assignment)) return []
-      const due = momentOf(assignment.due_date)
+      const due = timestampOf(assignment.due_date)
       return {
         key: String(assignment.id ?? `${lesson.id ?? index}-${position}`),
         title: assignment.title || '과제',

@@ -6,7 +6,7 @@ import { listEvents } from '@/api/schedule'
 import { eventsOn } from '@/api/schedulePresentation'
 import { useToday } from '@/composables/useToday'
 import { workAssistantActionCount } from '@/core/overlay/workAssistant'
-import { momentOf, todayInSeoul } from '@/utils/dates'
+import { timestampOf, todayInSeoul } from '@/utils/dates'
 import { pointFigures } from './pointFigures'
 import { useCardLoad } from './useCardLoad'
 
@@ -15,7 +15,7 @@ const DAY = 86_400_000
 /** Loads today's events, including those that began on an earlier day. */
 async function listTodaysEvents(center: string, signal: AbortSignal) {
   const today = todayInSeoul()
-  const midnight = momentOf(today)
+  const midnight = timestampOf(today)
   const [from, to] = [midnight - DAY, midnight + DAY - 1].map((time) => new Date(time).toISOString())
   return eventsOn(today, await listEvents(center, from!, to!, signal))
 }

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import type { Lesson } from '@/api/lessons'
 import { usePolling } from '@/composables/usePolling'
 import { onPageReturn } from '@/core/pageReturn'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 
 const LOOK_MS = 3_000
 /** Tolerance for a server clock that is behind this device's. */
@@ -24,7 +24,7 @@ export function useSignUpHours(lessons: () => SignUp[], refresh: () => unknown) 
 
   function hasTurned({ state, registration_open, counts, opens_at, closes_at }: SignUp) {
     const isOpen = counts?.registration_open ?? registration_open
-    const turn = momentOf(isOpen ? closes_at : opens_at)
+    const turn = timestampOf(isOpen ? closes_at : opens_at)
     return state === 'published' && turn <= Date.now() && readAt < turn + CLOCKS_AGREE_MS
   }
 }

@@ -1,6 +1,6 @@
 import type { ScheduleBody, ScheduleEvent, ScheduleVisibility } from '@/api/schedule'
 import { NO_COLOR } from '@/utils/namedColors'
-import { dayOf, momentOf, seoulMinute, weekdayOrder } from '@/utils/dates'
+import { dayOf, timestampOf, seoulMinute, weekdayOrder } from '@/utils/dates'
 import { clockOf, existingDay } from './calendarDays'
 
 const HOUR = 3_600_000
@@ -27,7 +27,7 @@ export type Repetition = Pick<ScheduleInput, 'repeat_days' | 'repeat_until'>
 
 /** Returns the current time, rounded up to ten minutes. */
 const nextMark = () => seoulMinute(new Date(Math.ceil(Math.floor(Date.now() / 60_000) / 10) * STEP))
-const hourAfter = (minute: string) => seoulMinute(new Date(momentOf(minute) + HOUR))
+const hourAfter = (minute: string) => seoulMinute(new Date(timestampOf(minute) + HOUR))
 
 export function newEvent(date?: unknown): ScheduleInput {
   const mark = nextMark()
@@ -70,8 +70,8 @@ export function inputOf(event: ScheduleEvent): ScheduleInput {
 /** Moves the start and keeps the duration. */
 export function withStart({ all_day, start: before, end }: EventSpan, start: string): EventSpan {
   if (!start) return { all_day, start, end }
-  const length = before && end >= before ? momentOf(end) - momentOf(before) : all_day ? 0 : HOUR
-  const moved = seoulMinute(new Date(momentOf(start) + length))
+  const length = before && end >= before ? timestampOf(end) - timestampOf(before) : all_day ? 0 : HOUR
+  const moved = seoulMinute(new Date(timestampOf(start) + length))
   return { all_day, start, end: all_day ? dayOf(moved) : moved }
 }
 

@@ -1,6 +1,6 @@
 import type { BoardingLogEntry } from '@/api/transport'
 import type { TableColumn } from '@/core/tableTypes'
-import { momentOf, seoulTime } from '@/utils/dates'
+import { timestampOf, seoulTime } from '@/utils/dates'
 
 /** Returns a log entry with the values that the table shows and sorts by. */
 export function logRow(entry: BoardingLogEntry, index: number) {
@@ -20,7 +20,7 @@ export function logRow(entry: BoardingLogEntry, index: number) {
 export type LogRow = ReturnType<typeof logRow>
 
 const written = (time?: string | null) => seoulTime(time).replace('T', ' ') || '-'
-const instant = (time?: string | null) => momentOf(time) || 0
+const instant = (time?: string | null) => timestampOf(time) || 0
 
 export const logColumns = (memberTitle: string): TableColumn<LogRow>[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },

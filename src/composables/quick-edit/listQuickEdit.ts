@@ -1,4 +1,4 @@
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 import {
   ADDRESS,
@@ -48,7 +48,7 @@ function normalizeValue(key: string, record: Record<string, any>) {
   if (key === 'tag_ids') return tagIds(record).join(',')
   const text = String(record[key] ?? '').trim()
   if (key === 'tel' || key === 'sub_tel') return text.replace(/-/g, '')
-  return key === 'scheduled_at' && isInstant(text) ? new Date(momentOf(text)).toISOString() : text
+  return key === 'scheduled_at' && isInstant(text) ? new Date(timestampOf(text)).toISOString() : text
 }
 
 function tagIds({ tag_ids, tags_detail }: Record<string, any>): number[] {
@@ -59,7 +59,7 @@ function tagIds({ tag_ids, tags_detail }: Record<string, any>): number[] {
 }
 
 const isInstant = (text: string) =>
-  /^\d{4}-\d\d-\d\d[T ]\d\d:\d\d/.test(text) && !Number.isNaN(momentOf(text))
+  /^\d{4}-\d\d-\d\d[T ]\d\d:\d\d/.test(text) && !Number.isNaN(timestampOf(text))
 
 /** Returns the edited fields with the values to save. */
 export function quickEditChanges(

@@ -1,4 +1,4 @@
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import type { FormPermissions, FormRequest, FormRequestStatus } from './records'
 
 type Dated = Pick<FormRequest, 'status' | 'expires_at'>
@@ -8,7 +8,7 @@ export const isAwaited = (status: FormRequestStatus | undefined) =>
 
 /** Returns when a form request expires, in milliseconds, or `undefined` if it can't expire. */
 export function requestDeadline({ status, expires_at }: Dated): number | undefined {
-  const time = isAwaited(status) && expires_at ? momentOf(expires_at) : NaN
+  const time = isAwaited(status) && expires_at ? timestampOf(expires_at) : NaN
   return Number.isNaN(time) ? undefined : time
 }
 

@@ -1,4 +1,4 @@
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 
 /** If the clocks differ by more than this, the device was asleep or its time was changed. */
 const DRIFT_MS = 5_000
@@ -14,7 +14,7 @@ export function createServerClock(wall: () => number, monotonic: () => number) {
 
   /** Sets the clock to the time in a response, but never back. A response without a time only resets the drift. */
   function sync(text: string | null | undefined) {
-    const time = text ? momentOf(text) : NaN
+    const time = text ? timestampOf(text) : NaN
     if (!Number.isNaN(time)) anchor = { time: anchor ? Math.max(time, now()) : time, elapsed: monotonic() }
     gap = wall() - monotonic()
   }

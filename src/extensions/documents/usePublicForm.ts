@@ -5,7 +5,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { isExpired, isInvalid, isHiddenOrGone } from '@/core/errors'
 import { answerFields, readRefusal } from '@/core/refusal'
 import { ClientError } from '@/utils/clientError'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { applyMemberTitle } from '@/utils/memberTerminology'
 import { createRequestIdKeeper } from '@/utils/requestIdentity'
 import type { SignatureRecord } from '../shared/signature'
@@ -81,7 +81,7 @@ export function usePublicForm(token: () => string, member: () => string) {
       const form = await client.get(token())
       return isHandedIn(form) ? form : undefined
     },
-    ({ answered_at = '', submitted_at = '' }) => Date.parse(answered_at) - momentOf(submitted_at),
+    ({ answered_at = '', submitted_at = '' }) => Date.parse(answered_at) - timestampOf(submitted_at),
   )
 
   watch([token, loading], () => loading.value && clear(), { flush: 'sync', immediate: true })

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { onPageReturn } from '@/core/pageReturn'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import type { FormRequest, FormRequestPage } from './records'
 import { requestDeadline } from './requestStatus'
 import { createServerClock } from './serverClock'
@@ -54,7 +54,7 @@ export function useRequestExpiryClock(list: {
   }
 
   function receiveList({ next_expiry, server_time }: Pick<FormRequestPage, 'next_expiry' | 'server_time'>) {
-    const next = next_expiry ? momentOf(next_expiry) : NaN
+    const next = next_expiry ? timestampOf(next_expiry) : NaN
     nextListExpiry = Number.isNaN(next) ? undefined : next
     takeTime(server_time)
   }

@@ -7,7 +7,7 @@ import {
   UNCERTAIN_BUT_REPEATABLE,
 } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { extensionErrorText } from '../shared/extensionClient'
 import { createAnswerDrafts, parseDraft, type AnswerDraft } from './answerDrafts'
 import { differingNumbers, secondsLeft, startObstacle } from './attemptRules'
@@ -425,7 +425,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   }
 
   function setClock({ server_time }: AttemptRecord) {
-    const seen = momentOf(server_time) - clock.now()
+    const seen = timestampOf(server_time) - clock.now()
     // A server time is outdated by as long as its response took. Keep the most accurate one, or the remaining
     // time would be wrong on a slow connection.
     if (seen > offset || offset - seen > LONGEST_WAY) offset = seen

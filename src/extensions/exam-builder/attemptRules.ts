@@ -1,4 +1,4 @@
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { participantStateText } from './questions'
 import { PARTICIPANT_STATUS_LABELS, type AttemptRecord, type ExamAnswer, type ExamAnswers } from './records'
 
@@ -16,7 +16,7 @@ export const differingNumbers = ({ paper }: AttemptRecord, ours: ExamAnswers, th
 
 /** Returns the seconds until the deadline, or `Infinity` without one. */
 export const secondsLeft = ({ deadline }: Pick<AttemptRecord, 'deadline'>, serverTime: number) =>
-  deadline ? Math.max(0, Math.ceil((momentOf(deadline) - serverTime) / 1000)) : Infinity
+  deadline ? Math.max(0, Math.ceil((timestampOf(deadline) - serverTime) / 1000)) : Infinity
 
 /** Formats 5400 seconds as "90:00". */
 export const formatCountdown = (seconds: number) =>
@@ -31,7 +31,7 @@ type Openness = Pick<AttemptRecord, 'exam_state' | 'starts_at' | 'ends_at' | 'de
 /** Returns why the exam can't be started now, or an empty text. */
 export function startObstacle(record: Openness, serverTime: number) {
   if (isClosed(record, serverTime)) return '응시가 마감된 시험입니다. 선생님에게 문의해 주세요.'
-  if (record.starts_at && serverTime < momentOf(record.starts_at))
+  if (record.starts_at && serverTime < timestampOf(record.starts_at))
     return '아직 응시 시작 전입니다. 시작 시각에 다시 확인해 주세요.'
   return isLate(record, serverTime) ? '응시 가능한 시간이 지났습니다. 선생님에게 문의해 주세요.' : ''
 }
@@ -40,7 +40,7 @@ export function startObstacle(record: Openness, serverTime: number) {
 export function attemptStateText(record: AttemptRecord, isPast: boolean) {
   const { exam_state, state, mode, server_time } = record
   if (exam_state === 'cancelled') return PARTICIPANT_STATUS_LABELS.cancelled
-  const now = momentOf(server_time)
+  const now = timestampOf(server_time)
   const isOver = isClosed(record, now) || isLate(record, now)
   // The teacher hasn't recorded yet who took the paper exam.
   if (mode === 'paper' && state === 'assigned' && isPast && !isOver) return '제출 확인 전'
@@ -49,7 +49,7 @@ export function attemptStateText(record: AttemptRecord, isPast: boolean) {
 
 function isLate(record: Openness, serverTime: number) {
   const end = lastStart(record)
-  return !!end && serverTime >= momentOf(end)
+  return !!end && serverTime >= timestampOf(end)
 }
 
 function isClosed(record: Openness, serverTime: number) {

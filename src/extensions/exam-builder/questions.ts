@@ -1,5 +1,5 @@
 import { copyOf } from '@/utils/copyOf'
-import { momentOf, writtenTime } from '@/utils/dates'
+import { timestampOf, writtenTime } from '@/utils/dates'
 import { htmlOfText } from '@/utils/plainText'
 import { createRequestId } from '@/utils/requestIdentity'
 import {
@@ -33,7 +33,7 @@ export const examStateText = ({ state, closed }: Pick<ExamRow, 'state' | 'closed
 /** Whether the exam is over for most members. One member with extra time may still be writing. */
 export function isExamOver(exam?: Partial<Pick<ExamRecord, 'state' | 'closed' | 'ends_at'>>) {
   const { state, closed, ends_at } = exam ?? {}
-  return !!closed || state === 'closed' || (!!ends_at && momentOf(ends_at) <= Date.now())
+  return !!closed || state === 'closed' || (!!ends_at && timestampOf(ends_at) <= Date.now())
 }
 
 /** Returns the status of a participant. After the exam is over, nobody is shown as still to take it. */

@@ -7,7 +7,7 @@ import type {
 } from '@/api/lessonApplications'
 import { isFinished, type LessonTimeSlot } from '@/api/lessons'
 import { briefNames } from '@/utils/briefNames'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 
 export const statusColor = (status: RegistrationStatus) =>
   status === 'confirmed'
@@ -48,7 +48,7 @@ export function admissionNotes(
       one.status === status &&
       // A sign-up for a time that no longer exists competes for all current times.
       (isGone || hasGone(one.time_label) || (one.time_label ?? '') === time_label) &&
-      momentOf(one.created_at) < momentOf(created_at),
+      timestampOf(one.created_at) < timestampOf(created_at),
   )
   return [
     ...(isGone ? [`신청한 시간은 이제 없습니다(${time_label}).`] : []),
@@ -73,7 +73,7 @@ export function canCancelRegistration(
 ) {
   if (!lesson || isFinished(lesson) || !CANCELLABLE.includes(status)) return false
   if (lesson.can_manage) return true
-  return source !== 'existing' && (!lesson.cancel_until || Date.now() <= momentOf(lesson.cancel_until))
+  return source !== 'existing' && (!lesson.cancel_until || Date.now() <= timestampOf(lesson.cancel_until))
 }
 
 /** Members can only request the cancellation of a paid sign-up; the centre decides. */

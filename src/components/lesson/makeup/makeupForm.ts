@@ -30,14 +30,14 @@ export const makeupForm = (record: Makeup | undefined, lesson: LessonKey): Makeu
   reason: '',
 })
 
-const momentOf = (time: string) => Date.parse(`1970-01-01T${time}Z`)
+const timestampOf = (time: string) => Date.parse(`1970-01-01T${time}Z`)
 /** Moves the end along with the start, keeping the duration. Clears the end if it would be after midnight. */
 export function withStart(
   { start_time: before, end_time: end }: Pick<MakeupForm, 'start_time' | 'end_time'>,
   start_time: string | null | undefined,
 ) {
   if (!start_time || !before || !end || end <= before) return { start_time: start_time ?? '' }
-  const [day, time] = new Date(momentOf(start_time) + momentOf(end) - momentOf(before))
+  const [day, time] = new Date(timestampOf(start_time) + timestampOf(end) - timestampOf(before))
     .toISOString()
     .split('T')
   return { start_time, end_time: day === '1970-01-01' ? time!.slice(0, 'HH:mm'.length) : '' }

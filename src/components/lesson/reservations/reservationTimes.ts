@@ -1,5 +1,5 @@
 import type { ReservationDay, ReservationKey, ReservationSlot } from '@/api/lessonReservations'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { sameKey } from '@/utils/sameKey'
 
 const HOUR = 3_600_000
@@ -9,7 +9,7 @@ export const timesLabel = ({ start_time: start, end_time: end }: Times) => `${st
 export const offerLabel = (slot: ReservationSlot) =>
   [timesLabel(slot), slot.instructor_name, `잔여 ${slot.remaining}명`].filter(Boolean).join(' · ')
 
-const startOf = ({ date, start_time: start }: ReservationSlot) => momentOf(`${date}T${start}`)
+const startOf = ({ date, start_time: start }: ReservationSlot) => timestampOf(`${date}T${start}`)
 
 /** Returns the time until which members can change or cancel a booking. */
 export const memberDeadline = (slot: ReservationSlot, hours = 0) => startOf(slot) - hours * HOUR

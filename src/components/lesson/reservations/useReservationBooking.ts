@@ -5,7 +5,7 @@ import { lessonReservationsApi, type ReservationBooking, type ReservationDay } f
 import type { LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
 import { isCancelled, isAccessLostOrGone } from '@/core/errors'
-import { momentOf, todayInSeoul } from '@/utils/dates'
+import { timestampOf, todayInSeoul } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import { isCalendarDay } from '@/utils/pickerValue'
 import { sameKey } from '@/utils/sameKey'
@@ -59,7 +59,7 @@ export function useReservationBooking(options: {
     () =>
       !!day.value?.can_manage &&
       !!own.value?.cancel_until &&
-      momentOf(own.value.cancel_until) <= now.value.getTime(),
+      timestampOf(own.value.cancel_until) <= now.value.getTime(),
   )
   const canReload = computed(() => !!loadError.value || write.hasConflict.value)
   const canConfirm = computed(

@@ -1,6 +1,6 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
 import type { TableColumn } from '@/core/tableTypes'
-import { dottedDate, dottedTime, momentOf } from '@/utils/dates'
+import { dottedDate, dottedTime, timestampOf } from '@/utils/dates'
 import { fieldText } from '@/utils/plainText'
 
 const LONGEST_PREVIEW = 20
@@ -51,7 +51,7 @@ const preview = (text: string) =>
 
 /** Sorts by date; rows without one come last. */
 const byMoment = (key: 'due_date' | 'submitted_at') => (one: AssignmentRow, other: AssignmentRow) => {
-  const [a, b] = [one, other].map(({ assignment }) => momentOf(assignment[key]) || Infinity)
+  const [a, b] = [one, other].map(({ assignment }) => timestampOf(assignment[key]) || Infinity)
   return a === b ? 0 : a! - b!
 }
 

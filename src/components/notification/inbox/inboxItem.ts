@@ -7,7 +7,7 @@ import {
   isCenterCode,
   reportAlertRoute,
 } from '@/api/memberTools'
-import { momentOf, seoulMinute } from '@/utils/dates'
+import { timestampOf, seoulMinute } from '@/utils/dates'
 import { labelIn } from '@/utils/labelIn'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
@@ -40,7 +40,7 @@ const labelOf = (labels: Record<string, string>, value = '') => labelIn(labels, 
 
 /** Returns the age for a week, then the date in Korea. */
 export function inboxAge(value: unknown, now = Date.now()): string {
-  const time = momentOf(value)
+  const time = timestampOf(value)
   if (Number.isNaN(time)) return '-'
   const minutes = Math.floor((now - time) / 60_000)
   if (minutes < 1) return '방금'

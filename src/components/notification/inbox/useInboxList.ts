@@ -5,7 +5,7 @@ import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { isAttendanceLocked } from '@/core/center/attendanceLock'
 import { isCancelled, logFailure } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { createLatestReads } from '@/utils/latestReads'
 import type { InboxPlace } from './useInboxPlace'
 import type { InboxAddress } from './useInboxQuery'
@@ -189,5 +189,5 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   }
 }
 const isOlder = (one?: InboxItem, other?: InboxItem) =>
-  momentOf(one?.created_at) < momentOf(other?.created_at)
+  timestampOf(one?.created_at) < timestampOf(other?.created_at)
 export type InboxList = ReturnType<typeof useInboxList>

@@ -2,7 +2,7 @@ import { reactive } from 'vue'
 import { markInboxItemRead, type InboxItem } from '@/api/inbox'
 import { isCancelled, logFailure } from '@/core/errors'
 import { sendEvent } from '@/core/events'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 
 type Id = InboxItem['id']
 
@@ -16,7 +16,7 @@ export function useReadMarks(done: (id: Id, readAt: string) => void) {
     marks.set(id, 'pending')
     try {
       const readAt = (await markInboxItemRead(id))?.read_at
-      if (!readAt || Number.isNaN(momentOf(readAt))) return void marks.set(id, 'failed')
+      if (!readAt || Number.isNaN(timestampOf(readAt))) return void marks.set(id, 'failed')
       marks.delete(id)
       done(id, readAt)
       sendEvent('notification-inbox-changed')

@@ -1,6 +1,6 @@
 import type { ScheduledSms } from '@/api/messages'
 import type { TableColumn } from '@/core/tableTypes'
-import { momentOf, writtenTime } from '@/utils/dates'
+import { timestampOf, writtenTime } from '@/utils/dates'
 import { formatPhoneNumber } from '@/utils/phone'
 
 const EDITABLE = ['pending', 'failed']
@@ -22,7 +22,7 @@ export interface ScheduledRow extends ScheduledSms {
 
 export function toScheduledRow(sms: ScheduledSms): ScheduledRow {
   const { reservation_status: status, reserved_at } = sms
-  const time = momentOf(reserved_at)
+  const time = timestampOf(reserved_at)
   const isDue = status === 'pending' && time <= Date.now()
   const shownTel = formatPhoneNumber(sms.phone_number)
   return {

@@ -1,6 +1,6 @@
 import { listNotificationHistory } from '@/api/messages'
 import { logFailure } from '@/core/errors'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import type { NotificationRecipient } from '@/utils/notificationRecipients'
 import { phoneDigits } from '@/utils/phone'
 
@@ -27,7 +27,7 @@ export async function readReached(
   const reached = new Set(
     history
       .filter(({ is_success, message }) => is_success === true && message?.trim() === text.trim())
-      .filter(({ sent_at, created_at }) => momentOf(sent_at || created_at) >= since - CLOCKS)
+      .filter(({ sent_at, created_at }) => timestampOf(sent_at || created_at) >= since - CLOCKS)
       .map(({ phone_number, tel, to }) => phoneDigits(phone_number || tel || to)),
   )
   return recipients.map(({ tel }) => tel).filter((tel) => reached.has(tel))

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowReactive, shallowRef, watch } from 'vue
 import type { SmsSendRequest } from '@/api/messages'
 import type { RecipientRecord } from '@/api/notificationRecipients'
 import { formatCount } from '@/utils/count'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { digitsOnly } from '@/utils/digits'
 import {
   isMobileNumber,
@@ -158,7 +158,7 @@ export function useMessageDraft(start: Start) {
     errors.message = textProblem(message)
     errors.reservedAt = ''
     if (isScheduled.value && !reserveTime(reservedAt)) errors.reservedAt = '예약 날짜/시간을 선택해 주세요.'
-    else if (isScheduled.value && momentOf(reservedAt) <= Date.now())
+    else if (isScheduled.value && timestampOf(reservedAt) <= Date.now())
       errors.reservedAt = '예약 시간은 현재보다 이후여야 합니다.'
     return !Object.values(errors).some(Boolean)
   }

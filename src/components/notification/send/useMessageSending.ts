@@ -19,7 +19,7 @@ import { readRefusal } from '@/core/refusal'
 import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
-import { momentOf } from '@/utils/dates'
+import { timestampOf } from '@/utils/dates'
 import { digitsOnly } from '@/utils/digits'
 import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { isMobileNumber } from '@/utils/notificationRecipients'
@@ -176,7 +176,7 @@ export function useMessageSending(
   }
 
   async function post(request: SmsSendRequest) {
-    if (!isUnsettled.value) dueAt = draft.isScheduled ? momentOf(draft.form.reservedAt) : 0
+    if (!isUnsettled.value) dueAt = draft.isScheduled ? timestampOf(draft.form.reservedAt) : 0
     triedAt.value = Date.now()
     try {
       return await (request.reserveDT ? attempt(() => request) : sendMessages(center, request))

@@ -5,7 +5,7 @@ import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
 import { useRelatedLoad } from '@/composables/useRelatedLoad'
 import { readIfPossible } from '@/core/readIfPossible'
-import { dayOf, daysLater, momentOf, todayInSeoul, writtenDate } from '@/utils/dates'
+import { dayOf, daysLater, timestampOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 import { formatWon, parseWonAmount } from '@/utils/won'
 import { attendsInstead } from '../paymentDue'
@@ -122,7 +122,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
       (item) =>
         items.some((one) => one.lesson_id === String(item.lesson_id) && kindOf(one) === kindOf(item)) &&
         (dayOf(item.actual_payment_date) === day ||
-          momentOf(item.payment_record_created_at) > openedAt - JUST_NOW_MS),
+          timestampOf(item.payment_record_created_at) > openedAt - JUST_NOW_MS),
     )
   }
 }

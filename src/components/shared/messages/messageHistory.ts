@@ -1,7 +1,7 @@
 import type { NotificationHistoryEntry } from '@/api/messages'
 import type { TableColumn } from '@/core/tableTypes'
 import { formatPhoneNumber } from '@/utils/phone'
-import { dottedTime, momentOf } from '@/utils/dates'
+import { dottedTime, timestampOf } from '@/utils/dates'
 import { DIRECTION_LABELS } from '@/utils/rideDirections'
 
 const CHANNELS: Record<string, string> = { sms: '문자', kakao: '알림톡' }
@@ -16,7 +16,7 @@ const labelOf = (labels: Record<string, string>, value = '') => labels[value.toL
 
 /** Formats a time as "2026.03.05 09:07". An invalid one is shown as the server sent it. */
 const shownTime = (value?: string | null) => dottedTime(value) || value?.slice(0, 16).replace('T', ' ') || '-'
-const moment = (value?: string | null) => momentOf(value) || 0
+const moment = (value?: string | null) => timestampOf(value) || 0
 
 export type HistoryRow = ReturnType<typeof toHistoryRow>
 /** Converts a message to a row. Search, sorting and the exported file use the same texts. */

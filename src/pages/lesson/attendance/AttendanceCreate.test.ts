@@ -8,7 +8,7 @@ import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, notices, press, says } from '../../../../tests/page'
 import type { AttendanceRoster, AttendanceStatus } from '@/api/attendance'
 import { request } from '@/api/request'
-import { daysLater, dottedDate, momentOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
+import { daysLater, dottedDate, timestampOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
@@ -400,7 +400,7 @@ it('lists everybody recorded on a day, whatever their weekdays are now, and nobo
 
 /** Sets the clock to a time of today. */
 const setClock = (time: string) =>
-  vi.useFakeTimers({ toFake: ['Date'], now: momentOf(`${todayInSeoul()}T${time}`) })
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOf(`${todayInSeoul()}T${time}`) })
 
 it.each([
   ['17:03', '나머지만 저장', ['출석', '출석']],

@@ -10,7 +10,7 @@ import type { AttendanceRoster } from '@/api/attendance'
 import { request } from '@/api/request'
 import { normalizeLeaveTime } from '@/components/attendance/rosterRows'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
-import { momentOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
+import { timestampOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import AttendanceLeave from './AttendanceLeave.vue'
 
 const server = useLocalServer()
@@ -42,7 +42,7 @@ beforeEach(async () => {
 /** The last of the three children who are there belongs to the group of 18:00. */
 function splitInGroups(time: string) {
   const today = todayInSeoul()
-  vi.useFakeTimers({ toFake: ['Date'], now: momentOf(`${today}T${time}`) })
+  vi.useFakeTimers({ toFake: ['Date'], now: timestampOf(`${today}T${time}`) })
   Object.assign(server.world.rows(lessons, 'A1').get(1), {
     lesson_days: [...WEEKDAYS],
     lesson_times: ['17:00', '18:00'],

@@ -11,7 +11,7 @@ import { useToday } from '@/composables/useToday'
 import { isForbidden } from '@/core/errors'
 import { onPageReturn } from '@/core/pageReturn'
 import { useDashboardTools } from '@/extensions/shared/useDashboardTools'
-import { momentOf, seoulDate } from '@/utils/dates'
+import { timestampOf, seoulDate } from '@/utils/dates'
 
 /** Loads the day of one of the account's members. Responses for another member are dropped. */
 export function useMemberHome() {
@@ -76,7 +76,7 @@ export function useMemberHome() {
     todaysEvents: computed(() =>
       [...eventsOn(today.value, centerEvents.value), ...ownBookings()]
         .map((event) => ({ ...event, key: event.id }))
-        .sort((one, other) => momentOf(one.start) - momentOf(other.start)),
+        .sort((one, other) => timestampOf(one.start) - timestampOf(other.start)),
     ),
     eventsError: computed(() => mine.centerEventsError.value || booked.error.value),
     todaysAttendance: computed(() => attendanceOn(today.value, attendance.data.value ?? [])),
