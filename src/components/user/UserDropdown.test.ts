@@ -1,7 +1,7 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { h } from 'vue'
 import { beforeAll, expect, test, vi } from 'vitest'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import UserDropdown from './UserDropdown.vue'

@@ -8,7 +8,7 @@ import {
   certificateTemplates,
 } from '../../../local-server/tables/certificates'
 import { staffAccess } from '../../../local-server/tables/centers'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { buildMemberToolMenu } from '@/api/memberTools'
 import * as recipients from '@/api/notificationRecipients'
 import MemberExtensionsTab from '@/components/member/detail/MemberExtensionsTab.vue'

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { evaluationSettings, templates } from '../../../local-server/tables/evaluations'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import BaseTable from '@/components/common/table/BaseTable.vue'
 import type { Table } from '@/composables/table/useTable'
 import { rowCells } from '@/utils/tableCells'

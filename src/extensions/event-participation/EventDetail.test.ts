@@ -7,7 +7,7 @@ import {
   events,
 } from '../../../local-server/tables/events'
 import { members } from '../../../local-server/tables/members'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { withParticle } from '@/utils/particles'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'

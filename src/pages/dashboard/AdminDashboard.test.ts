@@ -5,7 +5,7 @@ import { payssamConnections } from '../../../local-server/tables/payssam'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import {
   closeWorkAssistant,
   workAssistantActionCount,

@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { useUserStore } from '@/core/session/userStore'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { lessons } from '../../../local-server/tables/lessons'

@@ -1,6 +1,6 @@
 import { beforeAll, expect, test, vi } from 'vitest'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { seoulMinute } from '@/utils/dates'
 import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { messageHistory, scheduledSms } from '../../../local-server/tables/messages'

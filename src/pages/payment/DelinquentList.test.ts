@@ -1,6 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { payments } from '../../../local-server/tables/payments'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { apiClient } from '@/core/apiClient'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'

@@ -5,7 +5,7 @@ import { payssamConnections, payssamInvoices } from '../../../local-server/table
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { apiClient } from '@/core/apiClient'
 import PayssamInvoiceDetail from './PayssamInvoiceDetail.vue'
 

@@ -1,6 +1,6 @@
 import { DOMWrapper } from '@vue/test-utils'
 import { beforeAll, expect, it, vi } from 'vitest'
-import { fetchPanels } from '../onFirstUse'
+import { fetchPanels } from '../panelOnDemand'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import type { TableColumn } from '@/core/tableTypes'
 import { mountApp } from '../../../../tests/mountApp'

@@ -1,7 +1,7 @@
 import { defineComponent, h, shallowRef } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { eventAttachments, events } from '../../../../local-server/tables/events'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { buttons, chooseFiles, field, fill, press, says } from '../../../../tests/page'

@@ -1,7 +1,7 @@
 import { defineComponent, h, ref, shallowRef } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { eventEntries, eventPeople, events, eventTeams } from '../../../../local-server/tables/events'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, field, fill, press, says } from '../../../../tests/page'

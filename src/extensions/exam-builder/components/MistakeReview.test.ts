@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { exams, participants } from '../../../../local-server/tables/exams'
-import { fetchPanels } from '@/components/common/onFirstUse'
+import { fetchPanels } from '@/components/common/panelOnDemand'
 import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../../tests/page'

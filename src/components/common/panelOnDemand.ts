@@ -17,7 +17,7 @@ export const fetchWithPanels = (loader: ScreenLoader, chunkName: string) =>
  * Replaces the import of a menu or popover: its code, and the code that positions it, loads when it first opens. It opens by
  * `open` or by the button in its slot, which gets the matching ARIA attributes. `chunkName` is the name of its file.
  */
-export function onFirstUse<Panel extends Component>(
+export function panelOnDemand<Panel extends Component>(
   chunkName: string,
   loader: () => Promise<{ default: Panel }>,
   popup: 'menu' | 'dialog' = 'menu',
