@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { titled } from './record'
+import { pageMeta } from './record'
 
 const inbox = { label: '받은 알림', link: '/notification/inbox' }
 const notices = { label: '알림 관리', link: '/notification/platform' }
@@ -28,19 +28,19 @@ export const accountNotificationRoutes: RouteRecordRaw = {
       path: 'platform/create',
       name: 'PersonalPlatformNoticeCreate',
       component: page('pages/notification/NoticeForm'),
-      meta: { ...titled('알림 등록', inbox, notices), platformAdmin: true },
+      meta: { ...pageMeta('알림 등록', inbox, notices), platformAdmin: true },
     },
     {
       path: 'platform/:id/edit',
       name: 'PersonalPlatformNoticeEdit',
       component: page('pages/notification/NoticeForm'),
-      meta: { ...titled('알림 수정', inbox, notices), platformAdmin: true },
+      meta: { ...pageMeta('알림 수정', inbox, notices), platformAdmin: true },
     },
     {
       path: 'platform/:id',
       name: 'PersonalPlatformNoticeDetail',
       component: page('pages/notification/NoticeDetail'),
-      meta: { ...titled('알림 상세', inbox, notices), platformAdmin: true },
+      meta: { ...pageMeta('알림 상세', inbox, notices), platformAdmin: true },
     },
   ],
 }

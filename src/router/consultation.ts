@@ -1,5 +1,5 @@
 import { page } from './page'
-import { forStaff, titled } from './record'
+import { forStaff, pageMeta } from './record'
 
 const consultations = { label: '상담', link: '/center/:code/consultation' }
 
@@ -8,18 +8,18 @@ export const consultationRoutes = forStaff([
     path: 'consultation',
     name: 'ConsultationList',
     component: page('pages/consultation/ConsultationList'),
-    meta: titled('상담'),
+    meta: pageMeta('상담'),
   },
   {
     path: 'consultation/create',
     name: 'ConsultationCreate',
     component: page('pages/consultation/ConsultationForm'),
-    meta: titled('상담 등록', consultations),
+    meta: pageMeta('상담 등록', consultations),
   },
   {
     path: 'consultation/:id/edit',
     name: 'ConsultationEdit',
     component: page('pages/consultation/ConsultationForm'),
-    meta: titled('상담 수정', consultations),
+    meta: pageMeta('상담 수정', consultations),
   },
 ])

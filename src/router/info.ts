@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { titled } from './record'
+import { pageMeta } from './record'
 
 /** Help, terms and error pages. */
 export const infoRoutes: RouteRecordRaw[] = [
@@ -21,24 +21,24 @@ export const infoRoutes: RouteRecordRaw[] = [
     path: '/401',
     name: 'Unauthorized',
     component: page('pages/error/Unauthorized'),
-    meta: titled('401 권한 없음'),
+    meta: pageMeta('401 권한 없음'),
   },
   {
     path: '/403',
     name: 'Forbidden',
     component: page('pages/error/Forbidden'),
-    meta: titled('403 접근 금지'),
+    meta: pageMeta('403 접근 금지'),
   },
   {
     path: '/404',
     name: 'NotFound',
     component: page('pages/error/NotFound'),
-    meta: titled('404 페이지 없음'),
+    meta: pageMeta('404 페이지 없음'),
   },
   {
     path: '/500',
     name: 'ServerError',
     component: page('pages/error/ServerError'),
-    meta: titled('500 서버 오류'),
+    meta: pageMeta('500 서버 오류'),
   },
 ]

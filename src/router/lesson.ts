@@ -1,65 +1,65 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { memberText } from './memberText'
 import { page } from './page'
-import { LESSON_ROLES, titled } from './record'
+import { LESSON_ROLES, pageMeta } from './record'
 
 const lessons = { label: '수업', link: '/center/:code/lesson' }
 
 export const lessonRoutes: RouteRecordRaw[] = [
-  { path: 'lesson', name: 'LessonList', component: page('pages/lesson/LessonList'), meta: titled('수업') },
+  { path: 'lesson', name: 'LessonList', component: page('pages/lesson/LessonList'), meta: pageMeta('수업') },
   {
     path: 'lesson/create',
     name: 'LessonCreate',
     component: page('pages/lesson/LessonForm'),
-    meta: { ...titled('수업 등록', lessons), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta('수업 등록', lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/edit',
     name: 'LessonEdit',
     component: page('pages/lesson/LessonForm'),
-    meta: { ...titled('수업 수정', lessons), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta('수업 수정', lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/reservations',
     name: 'LessonReservations',
     component: page('pages/lesson/LessonReservations'),
-    meta: { ...titled('수업 예약', lessons), requireRoles: [...LESSON_ROLES, 'member'] },
+    meta: { ...pageMeta('수업 예약', lessons), requireRoles: [...LESSON_ROLES, 'member'] },
   },
   {
     path: 'lesson/:id/applications',
     name: 'LessonApplications',
     component: page('pages/lesson/LessonApplications'),
-    meta: { ...titled('수업 신청', lessons), requireRoles: [...LESSON_ROLES, 'member'] },
+    meta: { ...pageMeta('수업 신청', lessons), requireRoles: [...LESSON_ROLES, 'member'] },
   },
   {
     path: 'lesson/:id/members',
     name: 'LessonMemberList',
     component: page('pages/lesson/LessonMemberList'),
-    meta: { ...titled(memberText('수강 회원 목록'), lessons), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta(memberText('수강 회원 목록'), lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/schedule',
     name: 'LessonMemberSchedule',
     component: page('pages/lesson/LessonMemberForm'),
-    meta: { ...titled(memberText('수강 회원 설정'), lessons), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta(memberText('수강 회원 설정'), lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/attendance',
     name: 'LessonAttendanceList',
     component: page('pages/lesson/attendance/AttendanceList'),
-    meta: { ...titled('출결 내역', lessons), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta('출결 내역', lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/attendance/admin',
     name: 'LessonAdminAttendance',
     component: page('pages/lesson/attendance/AttendanceCreate'),
-    meta: { ...titled('관리자 출석', lessons), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta('관리자 출석', lessons), requireRoles: LESSON_ROLES },
   },
   {
     path: 'lesson/:id/leave',
     name: 'LessonLeaveProcess',
     component: page('pages/lesson/attendance/AttendanceLeave'),
-    meta: { ...titled('하원 처리', lessons), requireRoles: ['admin', 'staff'] },
+    meta: { ...pageMeta('하원 처리', lessons), requireRoles: ['admin', 'staff'] },
   },
   // Old addresses: assignments are an extension now, which opens for one lesson by `lesson_context`.
   {

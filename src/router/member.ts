@@ -3,7 +3,7 @@ import { resolveActiveRole } from '@/core/center/activeCenter'
 import { DASHBOARD_ROLES } from '@/core/session/roles'
 import { memberText } from './memberText'
 import { page } from './page'
-import { forStaff, titled } from './record'
+import { forStaff, pageMeta } from './record'
 
 const members = { label: memberText('회원'), link: '/center/:code/member' }
 const mine = { label: '내 정보', link: '/center/:code/mine' }
@@ -14,25 +14,25 @@ export const memberRoutes: RouteRecordRaw[] = [
       path: 'member',
       name: 'MemberList',
       component: page('pages/member/MemberList'),
-      meta: titled(memberText('회원')),
+      meta: pageMeta(memberText('회원')),
     },
     {
       path: 'member/create',
       name: 'MemberCreate',
       component: page('pages/member/MemberForm'),
-      meta: titled(memberText('회원 등록'), members),
+      meta: pageMeta(memberText('회원 등록'), members),
     },
     {
       path: 'member/:id/edit',
       name: 'MemberEdit',
       component: page('pages/member/MemberForm'),
-      meta: titled(memberText('회원 수정'), members),
+      meta: pageMeta(memberText('회원 수정'), members),
     },
     {
       path: 'prospect',
       name: 'ProspectList',
       component: page('pages/member/prospect/ProspectList'),
-      meta: titled(memberText('예비 회원'), members),
+      meta: pageMeta(memberText('예비 회원'), members),
     },
   ]),
   {
@@ -53,19 +53,19 @@ export const memberRoutes: RouteRecordRaw[] = [
     path: 'mine',
     name: 'MemberDashboard',
     component: page('pages/member/mine/MemberDashboard'),
-    meta: { ...titled('내 정보'), requireRoles: ['member'] },
+    meta: { ...pageMeta('내 정보'), requireRoles: ['member'] },
   },
   {
     path: 'mine/attendance',
     name: 'MemberMineAttendance',
     component: page('pages/member/mine/MemberAttendance'),
-    meta: { ...titled('내 출석', mine), requireRoles: ['member'] },
+    meta: { ...pageMeta('내 출석', mine), requireRoles: ['member'] },
   },
   {
     path: 'mine/lessons',
     name: 'MemberMineLessons',
     component: page('pages/member/mine/MemberLessons'),
-    meta: { ...titled('내 수업', mine), requireRoles: ['member'] },
+    meta: { ...pageMeta('내 수업', mine), requireRoles: ['member'] },
   },
   {
     path: 'lesson/my/assignments',

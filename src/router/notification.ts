@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { platformNoticeInboxRoute, platformNoticeRoute } from '@/utils/platformNotice'
 import { page } from './page'
-import { forStaff, titled } from './record'
+import { forStaff, pageMeta } from './record'
 
 const notifications = { label: '알림', link: '/center/:code/notification/reservations' }
 const inbox = { label: '받은 알림', link: '/center/:code/notification/inbox' }
@@ -15,44 +15,44 @@ export const notificationRoutes: RouteRecordRaw[] = [
       path: 'notification/reservations',
       name: 'NotificationReservationList',
       component: page('pages/notification/NotificationReservationList'),
-      meta: titled('알림'),
+      meta: pageMeta('알림'),
     },
     {
       path: 'notification/send',
       name: 'NotificationSend',
       component: page('pages/notification/NotificationSend'),
-      meta: titled('문자 발송', notifications),
+      meta: pageMeta('문자 발송', notifications),
     },
   ]),
   {
     path: 'notification/inbox',
     name: 'NotificationInbox',
     component: page('pages/notification/NotificationInbox'),
-    meta: { ...titled('받은 알림'), ...everyone },
+    meta: { ...pageMeta('받은 알림'), ...everyone },
   },
   {
     path: 'notification/platform',
     name: 'PlatformNoticeList',
     component: page('pages/notification/NoticeList'),
-    meta: { ...titled('알림 관리', inbox), ...everyone, platformAdmin: true },
+    meta: { ...pageMeta('알림 관리', inbox), ...everyone, platformAdmin: true },
   },
   {
     path: 'notification/platform/create',
     name: 'PlatformNoticeCreate',
     component: page('pages/notification/NoticeForm'),
-    meta: { ...titled('알림 등록', notices), ...everyone, platformAdmin: true },
+    meta: { ...pageMeta('알림 등록', notices), ...everyone, platformAdmin: true },
   },
   {
     path: 'notification/platform/:id/edit',
     name: 'PlatformNoticeEdit',
     component: page('pages/notification/NoticeForm'),
-    meta: { ...titled('알림 수정', notices), ...everyone, platformAdmin: true },
+    meta: { ...pageMeta('알림 수정', notices), ...everyone, platformAdmin: true },
   },
   {
     path: 'notification/platform/:id',
     name: 'PlatformNoticeDetail',
     component: page('pages/notification/NoticeDetail'),
-    meta: { ...titled('알림 상세', notices), ...everyone, platformAdmin: true },
+    meta: { ...pageMeta('알림 상세', notices), ...everyone, platformAdmin: true },
   },
 ]
 

@@ -1,5 +1,5 @@
 import { page } from './page'
-import { forStaff, titled } from './record'
+import { forStaff, pageMeta } from './record'
 
 const payments = { label: '수납', link: '/center/:code/payment' }
 const invoices = { label: '청구 내역', link: '/center/:code/payment/invoices' }
@@ -9,31 +9,31 @@ export const paymentRoutes = forStaff([
     path: 'payment',
     name: 'PaymentList',
     component: page('pages/payment/PaymentList'),
-    meta: titled('수납'),
+    meta: pageMeta('수납'),
   },
   {
     path: 'payment/create',
     name: 'PaymentCreate',
     component: page('pages/payment/PaymentForm'),
-    meta: titled('납부 등록', payments),
+    meta: pageMeta('납부 등록', payments),
   },
   {
     path: 'payment/:id/edit',
     name: 'PaymentEdit',
     component: page('pages/payment/PaymentForm'),
-    meta: titled('납부 수정', payments),
+    meta: pageMeta('납부 수정', payments),
   },
   {
     path: 'payment/details/:detailId/edit',
     name: 'PaymentDetailEdit',
     component: page('pages/payment/PaymentDetailEdit'),
-    meta: titled('수업별 납부 수정', payments),
+    meta: pageMeta('수업별 납부 수정', payments),
   },
   {
     path: 'payment/delinquent',
     name: 'DelinquentList',
     component: page('pages/payment/DelinquentList'),
-    meta: titled('납부·재등록 대상', payments),
+    meta: pageMeta('납부·재등록 대상', payments),
   },
   {
     path: 'payment/invoices',
@@ -46,12 +46,12 @@ export const paymentRoutes = forStaff([
     name: 'PayssamInvoiceCreate',
     component: page('pages/payment/PaymentForm'),
     props: { invoiceMode: true },
-    meta: titled('청구서 보내기', payments, invoices),
+    meta: pageMeta('청구서 보내기', payments, invoices),
   },
   {
     path: 'payment/invoices/:invoiceId',
     name: 'PayssamInvoiceDetail',
     component: page('pages/payment/PayssamInvoiceDetail'),
-    meta: titled('청구서 상세', payments, invoices),
+    meta: pageMeta('청구서 상세', payments, invoices),
   },
 ])

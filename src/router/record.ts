@@ -3,7 +3,7 @@ import { DASHBOARD_ROLES } from '@/core/session/roles'
 import type { BreadcrumbItem, RouteText } from './meta'
 
 /** Returns the title and breadcrumbs of a page: its parent pages, then the page itself. */
-export const titled = (title: RouteText, ...parents: BreadcrumbItem[]): RouteMeta => ({
+export const pageMeta = (title: RouteText, ...parents: BreadcrumbItem[]): RouteMeta => ({
   title,
   breadcrumb: [...parents, { label: title }],
 })

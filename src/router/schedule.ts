@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from './page'
-import { LESSON_ROLES, titled } from './record'
+import { LESSON_ROLES, pageMeta } from './record'
 
 const schedule = { label: '일정', link: '/center/:code/schedule' }
 
@@ -9,19 +9,19 @@ export const scheduleRoutes: RouteRecordRaw[] = [
     path: 'schedule',
     name: 'ScheduleCalendar',
     component: page('pages/schedule/ScheduleCalendar'),
-    meta: titled('일정'),
+    meta: pageMeta('일정'),
   },
   {
     path: 'schedule/new',
     name: 'ScheduleCreate',
     component: page('pages/schedule/ScheduleForm'),
-    meta: { ...titled('일정 등록', schedule), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta('일정 등록', schedule), requireRoles: LESSON_ROLES },
   },
   {
     path: 'schedule/:id/edit',
     name: 'ScheduleEdit',
     component: page('pages/schedule/ScheduleForm'),
-    meta: { ...titled('일정 수정', schedule), requireRoles: LESSON_ROLES },
+    meta: { ...pageMeta('일정 수정', schedule), requireRoles: LESSON_ROLES },
   },
   {
     path: 'calendar',

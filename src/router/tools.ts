@@ -2,7 +2,7 @@ import { parseQuery, stringifyQuery, type RouteLocation, type RouteRecordRaw } f
 import { DASHBOARD_ROLES } from '@/core/session/roles'
 import { legacyToolsRedirect } from './legacyTools'
 import { page } from './page'
-import { titled } from './record'
+import { pageMeta } from './record'
 
 function toToday({ path, query, hash }: RouteLocation) {
   const [address = '', search = ''] = legacyToolsRedirect(path, stringifyQuery(query)).split('?')
@@ -15,7 +15,7 @@ export const toolRoutes: RouteRecordRaw[] = [
     path: 'extensions',
     name: 'ExtensionsList',
     component: page('pages/extensions/ExtensionsList'),
-    meta: { ...titled('확장기능'), requireRoles: DASHBOARD_ROLES },
+    meta: { ...pageMeta('확장기능'), requireRoles: DASHBOARD_ROLES },
   },
   {
     path: 'extensions/match-scoring/:pathMatch(.*)*',

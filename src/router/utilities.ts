@@ -2,7 +2,7 @@ import type { RouteRecordRaw } from 'vue-router'
 import { DASHBOARD_ROLES } from '@/core/session/roles'
 import type { BreadcrumbItem } from './meta'
 import { frame, page } from './page'
-import { titled } from './record'
+import { pageMeta } from './record'
 
 const list: BreadcrumbItem = { label: '편의도구', link: '/utilities/' }
 const centerList: BreadcrumbItem = { label: '편의도구', link: '/center/:code/utilities' }
@@ -38,7 +38,7 @@ export const utilityRoutes: RouteRecordRaw = {
     path,
     name,
     component: page(`utilities/${file}`),
-    meta: path ? titled(title, list) : { title },
+    meta: path ? pageMeta(title, list) : { title },
   })),
 }
 
@@ -51,6 +51,6 @@ export const centerUtilityRoutes: RouteRecordRaw = {
     path,
     name: `Center${name}`,
     component: page(`utilities/${file}`),
-    meta: path ? titled(title, centerList) : titled(title),
+    meta: path ? pageMeta(title, centerList) : pageMeta(title),
   })),
 }

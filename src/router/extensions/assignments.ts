@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('assignments')
@@ -13,19 +13,19 @@ export const assignmentRoutes: RouteRecordRaw[] = [
       path: 'new',
       name: 'AssignmentCreate',
       component: page('extensions/assignments/AssignmentForm'),
-      meta: titled('과제 등록', ...list),
+      meta: pageMeta('과제 등록', ...list),
     },
     {
       path: ':assignmentId/edit',
       name: 'AssignmentEdit',
       component: page('extensions/assignments/AssignmentForm'),
-      meta: titled('과제 수정', ...list, detail),
+      meta: pageMeta('과제 수정', ...list, detail),
     },
     {
       path: ':assignmentId',
       name: 'AssignmentRecord',
       component: page('extensions/assignments/AssignmentDetail'),
-      meta: titled('과제 상세', ...list),
+      meta: pageMeta('과제 상세', ...list),
     },
   ]),
 ]

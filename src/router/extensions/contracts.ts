@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('employment-contracts')
@@ -12,7 +12,7 @@ export const contractRoutes: RouteRecordRaw[] = [
       path: 'new',
       name: 'EmploymentContractCreate',
       component: page('extensions/contracts/ContractsApp'),
-      meta: titled('계약 등록', ...list),
+      meta: pageMeta('계약 등록', ...list),
     },
   ]),
 ]

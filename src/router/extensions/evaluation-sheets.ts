@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('evaluation-sheets')
@@ -12,13 +12,13 @@ export const evaluationSheetRoutes: RouteRecordRaw[] = [
       path: 'new',
       name: 'EvaluationForm',
       component: page('extensions/evaluation-sheets/EvaluationForm'),
-      meta: titled('평가 등록', ...list),
+      meta: pageMeta('평가 등록', ...list),
     },
     {
       path: ':evaluationId',
       name: 'EvaluationDetail',
       component: page('extensions/evaluation-sheets/EvaluationDetail'),
-      meta: titled('평가 상세', ...list),
+      meta: pageMeta('평가 상세', ...list),
     },
   ]),
   {

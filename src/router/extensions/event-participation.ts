@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { linkKeeping, recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('event-participation')
@@ -13,19 +13,19 @@ export const eventParticipationRoutes: RouteRecordRaw[] = [
       path: 'new',
       name: 'EventCreate',
       component: page('extensions/event-participation/EventForm'),
-      meta: titled('행사 등록', ...list),
+      meta: pageMeta('행사 등록', ...list),
     },
     {
       path: ':eventId/edit',
       name: 'EventEdit',
       component: page('extensions/event-participation/EventForm'),
-      meta: titled('행사 수정', ...list, detail),
+      meta: pageMeta('행사 수정', ...list, detail),
     },
     {
       path: ':eventId',
       name: 'EventDetail',
       component: page('extensions/event-participation/EventDetail'),
-      meta: titled('행사 상세', ...list),
+      meta: pageMeta('행사 상세', ...list),
     },
   ]),
   {

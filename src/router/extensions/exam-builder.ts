@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('exam-builder')
@@ -15,33 +15,33 @@ export const examBuilderRoutes: RouteRecordRaw[] = [
       name: 'ExamBuilderCreate',
       component: page('extensions/exam-builder/ExamPage'),
       props: { view: 'form' },
-      meta: titled('시험 등록', ...list),
+      meta: pageMeta('시험 등록', ...list),
     },
     {
       path: ':examId/edit',
       name: 'ExamBuilderEdit',
       component: page('extensions/exam-builder/ExamPage'),
       props: { view: 'form' },
-      meta: titled('시험 수정', ...list, detail),
+      meta: pageMeta('시험 수정', ...list, detail),
     },
     {
       path: ':examId',
       name: 'ExamBuilderDetail',
       component: page('extensions/exam-builder/ExamPage'),
       props: { view: 'detail' },
-      meta: titled('시험 상세', ...memberList),
+      meta: pageMeta('시험 상세', ...memberList),
     },
   ]),
   {
     path: 'exam-attempts',
     name: 'ExamAttempts',
     component: page('extensions/exam-builder/AttemptList'),
-    meta: titled('나의 시험'),
+    meta: pageMeta('나의 시험'),
   },
   {
     path: 'exam-attempts/:participantId',
     name: 'ExamAttempt',
     component: page('extensions/exam-builder/AttemptPage'),
-    meta: titled('시험 응시·결과', { label: '나의 시험', link: '/center/:code/exam-attempts' }),
+    meta: pageMeta('시험 응시·결과', { label: '나의 시험', link: '/center/:code/exam-attempts' }),
   },
 ]

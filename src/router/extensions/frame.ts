@@ -3,7 +3,7 @@ import { extensionPath, extensions, type ExtensionId } from '@/utils/extensions'
 import { memberText } from '../memberText'
 import type { BreadcrumbItem } from '../meta'
 import { page } from '../page'
-import { LESSON_ROLES, titled } from '../record'
+import { LESSON_ROLES, pageMeta } from '../record'
 
 /**
  * Returns the route of an extension: its pages inside a shared frame, which checks whether the centre uses
@@ -29,7 +29,7 @@ export const toolStart = (toolId: ExtensionId, path: string, meta?: RouteMeta): 
   path: '',
   name: extensions[toolId].page,
   component: page(path),
-  meta: { ...titled(memberText(extensions[toolId].title), catalog), ...meta },
+  meta: { ...pageMeta(memberText(extensions[toolId].title), catalog), ...meta },
 })
 
 /**

@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { linkKeeping, recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('grade-management')
@@ -14,19 +14,19 @@ export const gradeManagementRoutes: RouteRecordRaw[] = [
       path: 'new',
       name: 'GradeCreate',
       component: page('extensions/grade-management/GradeForm'),
-      meta: titled('시험 등록', ...memberList),
+      meta: pageMeta('시험 등록', ...memberList),
     },
     {
       path: ':examId/edit',
       name: 'GradeEdit',
       component: page('extensions/grade-management/GradeForm'),
-      meta: titled('시험 수정', ...list, detail),
+      meta: pageMeta('시험 수정', ...list, detail),
     },
     {
       path: ':examId',
       name: 'GradeDetail',
       component: page('extensions/grade-management/GradeDetail'),
-      meta: titled('시험 상세', ...memberList),
+      meta: pageMeta('시험 상세', ...memberList),
     },
   ]),
   {

@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('lesson-notes')
@@ -17,19 +17,19 @@ export const lessonNoteRoutes: RouteRecordRaw[] = [
           path: 'new',
           name: 'LessonNoteCreate',
           component: page('extensions/lesson-notes/LessonNoteForm'),
-          meta: titled('수업 기록 등록', ...list),
+          meta: pageMeta('수업 기록 등록', ...list),
         },
         {
           path: ':noteId/edit',
           name: 'LessonNoteEdit',
           component: page('extensions/lesson-notes/LessonNoteForm'),
-          meta: titled('수업 기록 수정', ...list, detail),
+          meta: pageMeta('수업 기록 수정', ...list, detail),
         },
         {
           path: ':noteId',
           name: 'LessonNoteDetail',
           component: page('extensions/lesson-notes/LessonNoteDetail'),
-          meta: titled('수업 기록 상세', ...list),
+          meta: pageMeta('수업 기록 상세', ...list),
         },
       ],
     },

@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('member-reports')
@@ -12,13 +12,13 @@ export const memberReportRoutes: RouteRecordRaw[] = [
       path: 'new',
       name: 'MemberReportCreate',
       component: page('extensions/member-reports/ReportForm'),
-      meta: titled('리포트 등록', ...list),
+      meta: pageMeta('리포트 등록', ...list),
     },
     {
       path: ':batchId',
       name: 'MemberReportDetail',
       component: page('extensions/member-reports/ReportDetail'),
-      meta: titled('리포트 작성', ...list),
+      meta: pageMeta('리포트 작성', ...list),
     },
   ]),
   {

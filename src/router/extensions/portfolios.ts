@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('portfolios')
@@ -17,19 +17,19 @@ export const portfolioRoutes: RouteRecordRaw[] = [
           path: 'new',
           name: 'PortfolioCreate',
           component: page('extensions/portfolios/PortfolioForm'),
-          meta: titled('작품 등록', ...list),
+          meta: pageMeta('작품 등록', ...list),
         },
         {
           path: ':workId/edit',
           name: 'PortfolioEdit',
           component: page('extensions/portfolios/PortfolioForm'),
-          meta: titled('작품 수정', ...list, detail),
+          meta: pageMeta('작품 수정', ...list, detail),
         },
         {
           path: ':workId',
           name: 'PortfolioDetail',
           component: page('extensions/portfolios/PortfolioDetail'),
-          meta: titled('작품 상세', ...list),
+          meta: pageMeta('작품 상세', ...list),
         },
       ],
     },
@@ -50,7 +50,7 @@ export const portfolioRoutes: RouteRecordRaw[] = [
         path: ':workId',
         name: 'PortfolioResultDetail',
         component: page('extensions/portfolios/PortfolioDetail'),
-        meta: titled('작품 상세', { label: '작품 모아보기', link: '/center/:code/portfolios' }),
+        meta: pageMeta('작품 상세', { label: '작품 모아보기', link: '/center/:code/portfolios' }),
       },
     ],
   },

@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('rank-exam')
@@ -12,7 +12,7 @@ export const rankExamRoutes: RouteRecordRaw[] = [
       path: ':examId',
       name: 'RankExamDetail',
       component: page('extensions/rank-exams/RankExamsApp'),
-      meta: titled('심사 진행', ...list),
+      meta: pageMeta('심사 진행', ...list),
     },
   ]),
   {

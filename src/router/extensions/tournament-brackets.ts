@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { toolFrame, toolStart, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('tournament-bracket')
@@ -12,7 +12,7 @@ export const tournamentBracketRoutes: RouteRecordRaw[] = [
       path: ':bracketId',
       name: 'TournamentBracketDetail',
       component: page('extensions/tournament-brackets/BracketsApp'),
-      meta: titled('대진표 진행', ...list),
+      meta: pageMeta('대진표 진행', ...list),
     },
   ]),
 ]

@@ -1,11 +1,11 @@
 import { page } from './page'
-import { forStaff, titled } from './record'
+import { forStaff, pageMeta } from './record'
 
 export const lostItemRoutes = forStaff([
   {
     path: 'lost-items',
     name: 'LostItemList',
     component: page('pages/lost-items/LostItemList'),
-    meta: { ...titled('분실물'), staffAccess: { key: 'members', action: 'view' } },
+    meta: { ...pageMeta('분실물'), staffAccess: { key: 'members', action: 'view' } },
   },
 ])

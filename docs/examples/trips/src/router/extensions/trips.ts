@@ -1,6 +1,6 @@
 import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
 import { page } from '../page'
-import { titled } from '../record'
+import { pageMeta } from '../record'
 import { trips } from '@/extensions/trips/extension'
 
 const list = breadcrumbsOf(trips)
@@ -12,19 +12,19 @@ export const tripRoutes = [
       path: 'new',
       name: 'TripForm',
       component: page('extensions/trips/TripForm'),
-      meta: titled('체험학습 등록', ...list),
+      meta: pageMeta('체험학습 등록', ...list),
     },
     {
       path: ':tripId/edit',
       name: 'TripEdit',
       component: page('extensions/trips/TripForm'),
-      meta: titled('체험학습 수정', ...list, recordOf(trips, '체험학습 상세', ':tripId')),
+      meta: pageMeta('체험학습 수정', ...list, recordOf(trips, '체험학습 상세', ':tripId')),
     },
     {
       path: ':tripId',
       name: 'TripDetail',
       component: page('extensions/trips/TripDetail'),
-      meta: titled('체험학습 상세', ...list),
+      meta: pageMeta('체험학습 상세', ...list),
     },
   ]),
 ]
