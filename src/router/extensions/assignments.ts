@@ -1,14 +1,14 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('assignments')
 const detail = recordOf('assignments', '과제 상세', ':assignmentId')
 
 export const assignmentRoutes: RouteRecordRaw[] = [
-  toolFrame('assignments', [
-    toolStart('assignments', 'extensions/assignments/AssignmentList'),
+  extensionRoute('assignments', [
+    extensionHomeRoute('assignments', 'extensions/assignments/AssignmentList'),
     {
       path: 'new',
       name: 'AssignmentCreate',

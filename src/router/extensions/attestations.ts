@@ -1,12 +1,12 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('document-certificates')
 
 export const attestationRoutes: RouteRecordRaw[] = [
-  toolFrame('document-certificates', [
-    toolStart('document-certificates', 'extensions/attestations/AttestationsApp'),
+  extensionRoute('document-certificates', [
+    extensionHomeRoute('document-certificates', 'extensions/attestations/AttestationsApp'),
     {
       path: 'issue',
       name: 'DocumentCertificateIssue',

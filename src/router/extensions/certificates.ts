@@ -1,12 +1,14 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('certificates')
 
 export const certificateRoutes: RouteRecordRaw[] = [
-  toolFrame('certificates', [
-    toolStart('certificates', 'extensions/certificates/CertificatesApp', { toolWorkspace: 'certificates' }),
+  extensionRoute('certificates', [
+    extensionHomeRoute('certificates', 'extensions/certificates/CertificatesApp', {
+      toolWorkspace: 'certificates',
+    }),
     {
       path: 'issue',
       name: 'CertificateIssue',

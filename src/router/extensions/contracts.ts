@@ -1,13 +1,13 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('employment-contracts')
 
 export const contractRoutes: RouteRecordRaw[] = [
-  toolFrame('employment-contracts', [
-    toolStart('employment-contracts', 'extensions/contracts/ContractsApp'),
+  extensionRoute('employment-contracts', [
+    extensionHomeRoute('employment-contracts', 'extensions/contracts/ContractsApp'),
     {
       path: 'new',
       name: 'EmploymentContractCreate',

@@ -1,9 +1,9 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
-import { toolFrame, toolStart } from './frame'
+import { extensionRoute, extensionHomeRoute } from './frame'
 
 export const documentRoutes: RouteRecordRaw[] = [
-  toolFrame('document-forms', [toolStart('document-forms', 'extensions/documents/FormsApp')]),
+  extensionRoute('document-forms', [extensionHomeRoute('document-forms', 'extensions/documents/FormsApp')]),
 ]
 
 /** The form that anyone with the link fills in, without an account. */

@@ -1,13 +1,13 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { linkKeeping, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('evaluation-sheets')
 
 export const evaluationSheetRoutes: RouteRecordRaw[] = [
-  toolFrame('evaluation-sheets', [
-    toolStart('evaluation-sheets', 'extensions/evaluation-sheets/EvaluationList'),
+  extensionRoute('evaluation-sheets', [
+    extensionHomeRoute('evaluation-sheets', 'extensions/evaluation-sheets/EvaluationList'),
     {
       path: 'new',
       name: 'EvaluationForm',

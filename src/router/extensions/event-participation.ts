@@ -1,14 +1,14 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { linkKeeping, recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('event-participation')
 const detail = recordOf('event-participation', '행사 상세', ':eventId')
 
 export const eventParticipationRoutes: RouteRecordRaw[] = [
-  toolFrame('event-participation', [
-    toolStart('event-participation', 'extensions/event-participation/EventList'),
+  extensionRoute('event-participation', [
+    extensionHomeRoute('event-participation', 'extensions/event-participation/EventList'),
     {
       path: 'new',
       name: 'EventCreate',

@@ -1,15 +1,15 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('exam-builder')
 const memberList = breadcrumbsOf('exam-builder', 'member')
 const detail = recordOf('exam-builder', '시험 상세', ':examId')
 
 export const examBuilderRoutes: RouteRecordRaw[] = [
-  toolFrame('exam-builder', [
-    toolStart('exam-builder', 'extensions/exam-builder/ExamList'),
+  extensionRoute('exam-builder', [
+    extensionHomeRoute('exam-builder', 'extensions/exam-builder/ExamList'),
     {
       path: 'new',
       name: 'ExamBuilderCreate',

@@ -11,7 +11,7 @@ import { guardInput } from '@/core/session/unsavedInput'
 import { toolUsage } from '../../../local-server/tables/tools'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { button, buttons, press, says } from '../../../tests/page'
-import { toolFrame } from './frame'
+import { extensionRoute } from './frame'
 
 const server = useLocalServer()
 const text = () => document.body.textContent
@@ -43,13 +43,13 @@ async function open(address: string, account = 'owner') {
     path: '/center/:code',
     component: RouterView,
     children: [
-      toolFrame('assignments', [screen('', 'list'), screen('new', 'form')]),
-      toolFrame('evaluation-sheets', [
+      extensionRoute('assignments', [screen('', 'list'), screen('new', 'form')]),
+      extensionRoute('evaluation-sheets', [
         screen('', 'sheets', { toolWorkspace: 'sheets' }),
         screen(':id', 'sheet', { toolWorkspace: 'sheets' }),
       ]),
-      toolFrame('seat-lockers', [screen('', 'lockers')]),
-      toolFrame('portfolios', [screen('', 'works')]),
+      extensionRoute('seat-lockers', [screen('', 'lockers')]),
+      extensionRoute('portfolios', [screen('', 'works')]),
       { ...screen('extensions', 'all'), name: 'ExtensionsList' },
     ],
   }

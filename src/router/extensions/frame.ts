@@ -9,7 +9,7 @@ import { LESSON_ROLES, pageMeta } from '../record'
  * Returns the route of an extension: its pages inside a shared frame, which checks whether the centre uses
  * the tool.
  */
-export const toolFrame = (
+export const extensionRoute = (
   toolId: ExtensionId,
   children: RouteRecordRaw[],
   requireRoles = LESSON_ROLES,
@@ -25,7 +25,7 @@ export const toolFrame = (
 const catalog = { label: '확장기능', link: '/center/:code/extensions' }
 
 /** Returns the route of an extension's first screen. */
-export const toolStart = (toolId: ExtensionId, path: string, meta?: RouteMeta): RouteRecordRaw => ({
+export const extensionHomeRoute = (toolId: ExtensionId, path: string, meta?: RouteMeta): RouteRecordRaw => ({
   path: '',
   name: extensions[toolId].page,
   component: page(path),

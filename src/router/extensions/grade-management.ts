@@ -1,15 +1,15 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { linkKeeping, recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('grade-management')
 const memberList = breadcrumbsOf('grade-management', 'member')
 const detail = recordOf('grade-management', '시험 상세', ':examId')
 
 export const gradeManagementRoutes: RouteRecordRaw[] = [
-  toolFrame('grade-management', [
-    toolStart('grade-management', 'extensions/grade-management/GradeList'),
+  extensionRoute('grade-management', [
+    extensionHomeRoute('grade-management', 'extensions/grade-management/GradeList'),
     {
       path: 'new',
       name: 'GradeCreate',

@@ -1,8 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { toolFrame, toolStart } from './frame'
+import { extensionRoute, extensionHomeRoute } from './frame'
 
 export const homepageRoutes: RouteRecordRaw[] = [
-  toolFrame('homepage', [toolStart('homepage', 'extensions/homepage/HomepageApp')], ['admin']),
+  extensionRoute('homepage', [extensionHomeRoute('homepage', 'extensions/homepage/HomepageApp')], ['admin']),
   // Former addresses: the homepage was once part of the settings.
   {
     path: 'center/setting/homepage',

@@ -1,6 +1,6 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { toolFrame, toolStart } from './frame'
+import { extensionRoute, extensionHomeRoute } from './frame'
 
 export const inventoryRoutes: RouteRecordRaw[] = [
-  toolFrame('inventory', [toolStart('inventory', 'extensions/inventory/InventoryApp')]),
+  extensionRoute('inventory', [extensionHomeRoute('inventory', 'extensions/inventory/InventoryApp')]),
 ]

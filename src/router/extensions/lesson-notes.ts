@@ -1,18 +1,18 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('lesson-notes')
 const detail = recordOf('lesson-notes', '수업 기록 상세', ':noteId')
 
 export const lessonNoteRoutes: RouteRecordRaw[] = [
-  toolFrame('lesson-notes', [
+  extensionRoute('lesson-notes', [
     {
       path: '',
       component: frame('extensions/lesson-notes/LessonNoteLayout'),
       children: [
-        toolStart('lesson-notes', 'extensions/lesson-notes/LessonNoteList'),
+        extensionHomeRoute('lesson-notes', 'extensions/lesson-notes/LessonNoteList'),
         {
           path: 'new',
           name: 'LessonNoteCreate',

@@ -1,13 +1,13 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { linkKeeping, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('member-reports')
 
 export const memberReportRoutes: RouteRecordRaw[] = [
-  toolFrame('member-reports', [
-    toolStart('member-reports', 'extensions/member-reports/ReportList'),
+  extensionRoute('member-reports', [
+    extensionHomeRoute('member-reports', 'extensions/member-reports/ReportList'),
     {
       path: 'new',
       name: 'MemberReportCreate',

@@ -1,18 +1,18 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('portfolios')
 const detail = recordOf('portfolios', '작품 상세', ':workId')
 
 export const portfolioRoutes: RouteRecordRaw[] = [
-  toolFrame('portfolios', [
+  extensionRoute('portfolios', [
     {
       path: '',
       component: frame('extensions/portfolios/PortfolioLayout'),
       children: [
-        toolStart('portfolios', 'extensions/portfolios/PortfolioList'),
+        extensionHomeRoute('portfolios', 'extensions/portfolios/PortfolioList'),
         {
           path: 'new',
           name: 'PortfolioCreate',

@@ -1,13 +1,13 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { linkKeeping, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('rank-exam')
 
 export const rankExamRoutes: RouteRecordRaw[] = [
-  toolFrame('rank-exam', [
-    toolStart('rank-exam', 'extensions/rank-exams/RankExamsApp'),
+  extensionRoute('rank-exam', [
+    extensionHomeRoute('rank-exam', 'extensions/rank-exams/RankExamsApp'),
     {
       path: ':examId',
       name: 'RankExamDetail',

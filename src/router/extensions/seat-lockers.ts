@@ -1,6 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { toolFrame, toolStart } from './frame'
+import { extensionRoute, extensionHomeRoute } from './frame'
 
 export const seatLockerRoutes: RouteRecordRaw[] = [
-  toolFrame('seat-lockers', [toolStart('seat-lockers', 'extensions/seat-lockers/SeatLockersApp')]),
+  extensionRoute('seat-lockers', [
+    extensionHomeRoute('seat-lockers', 'extensions/seat-lockers/SeatLockersApp'),
+  ]),
 ]

@@ -1,6 +1,8 @@
 import type { RouteRecordRaw } from 'vue-router'
-import { toolFrame, toolStart } from './frame'
+import { extensionRoute, extensionHomeRoute } from './frame'
 
 export const spaceBookingRoutes: RouteRecordRaw[] = [
-  toolFrame('space-booking', [toolStart('space-booking', 'extensions/space-booking/SpaceBookingApp')]),
+  extensionRoute('space-booking', [
+    extensionHomeRoute('space-booking', 'extensions/space-booking/SpaceBookingApp'),
+  ]),
 ]

@@ -1,13 +1,13 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('tournament-bracket')
 
 export const tournamentBracketRoutes: RouteRecordRaw[] = [
-  toolFrame('tournament-bracket', [
-    toolStart('tournament-bracket', 'extensions/tournament-brackets/BracketsApp'),
+  extensionRoute('tournament-bracket', [
+    extensionHomeRoute('tournament-bracket', 'extensions/tournament-brackets/BracketsApp'),
     {
       path: ':bracketId',
       name: 'TournamentBracketDetail',

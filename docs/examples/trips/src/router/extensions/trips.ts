@@ -1,4 +1,4 @@
-import { recordOf, toolFrame, toolStart, breadcrumbsOf } from './frame'
+import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 import { page } from '../page'
 import { pageMeta } from '../record'
 import { trips } from '@/extensions/trips/extension'
@@ -6,8 +6,8 @@ import { trips } from '@/extensions/trips/extension'
 const list = breadcrumbsOf(trips)
 
 export const tripRoutes = [
-  toolFrame(trips, [
-    toolStart(trips, 'extensions/trips/TripList'),
+  extensionRoute(trips, [
+    extensionHomeRoute(trips, 'extensions/trips/TripList'),
     {
       path: 'new',
       name: 'TripForm',
