@@ -1,10 +1,10 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('assignments')
-const detail = recordOf('assignments', '과제 상세', ':assignmentId')
+const detail = recordBreadcrumb('assignments', '과제 상세', ':assignmentId')
 
 export const assignmentRoutes: RouteRecordRaw[] = [
   extensionRoute('assignments', [

@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { linkWithQuery, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('evaluation-sheets')
 
@@ -28,7 +28,7 @@ export const evaluationSheetRoutes: RouteRecordRaw[] = [
     meta: {
       title: '평가 결과',
       breadcrumb: ({ params }) => [
-        { label: '평가 결과', link: linkKeeping('EvaluationResults', 'member') },
+        { label: '평가 결과', link: linkWithQuery('EvaluationResults', 'member') },
         ...(params.entryId ? [{ label: '결과 상세' }] : []),
       ],
     },

@@ -1,10 +1,10 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { linkWithQuery, recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('event-participation')
-const detail = recordOf('event-participation', '행사 상세', ':eventId')
+const detail = recordBreadcrumb('event-participation', '행사 상세', ':eventId')
 
 export const eventParticipationRoutes: RouteRecordRaw[] = [
   extensionRoute('event-participation', [
@@ -35,7 +35,7 @@ export const eventParticipationRoutes: RouteRecordRaw[] = [
     meta: {
       title: '행사 참가 결과',
       breadcrumb: ({ params }) => [
-        { label: '행사 참가 결과', link: linkKeeping('EventResults', 'member', 'page') },
+        { label: '행사 참가 결과', link: linkWithQuery('EventResults', 'member', 'page') },
         ...(params.entryId ? [{ label: '결과 상세' }] : []),
       ],
     },

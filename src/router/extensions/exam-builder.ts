@@ -1,11 +1,11 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('exam-builder')
 const memberList = breadcrumbsOf('exam-builder', 'member')
-const detail = recordOf('exam-builder', '시험 상세', ':examId')
+const detail = recordBreadcrumb('exam-builder', '시험 상세', ':examId')
 
 export const examBuilderRoutes: RouteRecordRaw[] = [
   extensionRoute('exam-builder', [

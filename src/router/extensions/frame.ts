@@ -41,19 +41,19 @@ export const breadcrumbsOf = (toolId: ExtensionId, ...keeps: string[]): Breadcru
   {
     label: memberText(extensions[toolId].title),
     link: keeps.length
-      ? linkKeeping(extensions[toolId].page, ...keeps)
+      ? linkWithQuery(extensions[toolId].page, ...keeps)
       : `/center/:code/${extensionPath(toolId)}`,
   },
 ]
 
 /** Returns the breadcrumb of one of the extension's records. */
-export const recordOf = (toolId: ExtensionId, label: string, path: string): BreadcrumbItem => ({
+export const recordBreadcrumb = (toolId: ExtensionId, label: string, path: string): BreadcrumbItem => ({
   label,
   link: `/center/:code/${extensionPath(toolId)}/${path}`,
 })
 
 /** Returns a breadcrumb link to a page of the same centre that keeps these query parameters. */
-export const linkKeeping =
+export const linkWithQuery =
   (name: string, ...keys: string[]) =>
   ({ params, query }: RouteLocationNormalizedLoaded) => ({
     name,

@@ -1,11 +1,11 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { linkWithQuery, recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('grade-management')
 const memberList = breadcrumbsOf('grade-management', 'member')
-const detail = recordOf('grade-management', '시험 상세', ':examId')
+const detail = recordBreadcrumb('grade-management', '시험 상세', ':examId')
 
 export const gradeManagementRoutes: RouteRecordRaw[] = [
   extensionRoute('grade-management', [
@@ -36,7 +36,7 @@ export const gradeManagementRoutes: RouteRecordRaw[] = [
     meta: {
       title: '성적 이력',
       breadcrumb: ({ params }) => [
-        { label: '성적 이력', link: linkKeeping('GradeResults', 'member') },
+        { label: '성적 이력', link: linkWithQuery('GradeResults', 'member') },
         ...(params.entryId ? [{ label: '성적표' }] : []),
       ],
     },

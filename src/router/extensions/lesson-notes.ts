@@ -1,10 +1,10 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('lesson-notes')
-const detail = recordOf('lesson-notes', '수업 기록 상세', ':noteId')
+const detail = recordBreadcrumb('lesson-notes', '수업 기록 상세', ':noteId')
 
 export const lessonNoteRoutes: RouteRecordRaw[] = [
   extensionRoute('lesson-notes', [

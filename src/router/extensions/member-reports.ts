@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { linkWithQuery, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('member-reports')
 
@@ -28,7 +28,7 @@ export const memberReportRoutes: RouteRecordRaw[] = [
     meta: {
       title: '리포트 이력',
       breadcrumb: ({ params }) => [
-        { label: '리포트 이력', link: linkKeeping('MemberReportResults', 'member') },
+        { label: '리포트 이력', link: linkWithQuery('MemberReportResults', 'member') },
         ...(params.entryId ? [{ label: '상세' }] : []),
       ],
     },

@@ -1,10 +1,10 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { frame, page } from '../page'
 import { pageMeta } from '../record'
-import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('portfolios')
-const detail = recordOf('portfolios', '작품 상세', ':workId')
+const detail = recordBreadcrumb('portfolios', '작품 상세', ':workId')
 
 export const portfolioRoutes: RouteRecordRaw[] = [
   extensionRoute('portfolios', [

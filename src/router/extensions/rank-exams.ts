@@ -1,7 +1,7 @@
 import type { RouteRecordRaw } from 'vue-router'
 import { page } from '../page'
 import { pageMeta } from '../record'
-import { linkKeeping, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { linkWithQuery, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 
 const list = breadcrumbsOf('rank-exam')
 
@@ -22,7 +22,7 @@ export const rankExamRoutes: RouteRecordRaw[] = [
     meta: {
       title: '심사 결과',
       breadcrumb: ({ params }) => [
-        { label: '심사 결과', link: linkKeeping('RankExamResults', 'member', 'page') },
+        { label: '심사 결과', link: linkWithQuery('RankExamResults', 'member', 'page') },
         { label: params.entryId ? '결과 상세' : '목록' },
       ],
     },

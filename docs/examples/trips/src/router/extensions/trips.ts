@@ -1,4 +1,4 @@
-import { recordOf, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
+import { recordBreadcrumb, extensionRoute, extensionHomeRoute, breadcrumbsOf } from './frame'
 import { page } from '../page'
 import { pageMeta } from '../record'
 import { trips } from '@/extensions/trips/extension'
@@ -18,7 +18,7 @@ export const tripRoutes = [
       path: ':tripId/edit',
       name: 'TripEdit',
       component: page('extensions/trips/TripForm'),
-      meta: pageMeta('체험학습 수정', ...list, recordOf(trips, '체험학습 상세', ':tripId')),
+      meta: pageMeta('체험학습 수정', ...list, recordBreadcrumb(trips, '체험학습 상세', ':tripId')),
     },
     {
       path: ':tripId',
