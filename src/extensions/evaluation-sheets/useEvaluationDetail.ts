@@ -6,7 +6,7 @@ import type { TableColumn } from '@/core/tableTypes'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
 import { extensionErrorText } from '../shared/extensionClient'
-import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { evaluationSheetsApi as api } from './api'
 import { EVALUATION_STATE_LABELS, toPerson, type EvaluationEntry, type EvaluationEntryRow } from './records'
@@ -78,7 +78,7 @@ export function useEvaluationDetail(
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
 
-  const member = useMemberInAddress().member.value
+  const member = useMemberInUrl().member.value
   const wanted = member ? quietly(() => api.entries(code, id, { member })) : undefined
   // Open the first entry as soon as the evaluation and its members have loaded, but only once.
   const stopWaiting = watch(

@@ -8,7 +8,7 @@ import type { TableColumn } from '@/core/tableTypes'
 import { labelIn, toLabelOptions } from '@/utils/labelIn'
 import type { Person } from '@/utils/namesakes'
 import { toRevisionRefs } from '../shared/revisions'
-import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
@@ -34,7 +34,7 @@ export function useEventDetail(code: string, id: string) {
   const route = useRoute()
   const router = useRouter()
   const memberText = useMemberTitleText()
-  const { member } = useMemberInAddress()
+  const { member } = useMemberInUrl()
   const tab = ref<EventTab>('participants')
   const notice = ref('')
 

@@ -7,7 +7,7 @@ import { useToday } from '@/composables/useToday'
 import { useToolList } from '@/composables/useToolList'
 import type { TableColumn } from '@/core/tableTypes'
 import { toLabelOptions } from '@/utils/labelIn'
-import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { examBuilderApi as api } from './api'
 import { examStateText } from './questions'
 import { EXAM_STATUS_LABELS, type ExamRow, type ExamSettings } from './records'
@@ -33,7 +33,7 @@ const columns: TableColumn<ExamRow>[] = [
 export function useExamList() {
   const code = useCenter()
   const settings = shallowRef<ExamSettings>()
-  const { member, memberQuery } = useMemberInAddress()
+  const { member, memberQuery } = useMemberInUrl()
   const filters = useListFilters('exam-filters', {
     archived: { label: '보관한 시험', tick: true },
     state: {

@@ -10,7 +10,7 @@ import { writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
 import { correctedResults, type CorrectedResults } from '../shared/correctedResults'
 import { toRevisionRefs } from '../shared/revisions'
-import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { useToolFile } from '../shared/useToolFile'
 import { useToolLeaveGuard } from '../shared/useToolLeaveGuard'
 import { gradeManagementApi as api } from './api'
@@ -36,7 +36,7 @@ const COPIED = '새 시험을 만들었습니다. 대상 회원을 확인하고 
 export function useGradeDetail(code: string, id: string) {
   const router = useRouter()
   const notify = useNotifications()
-  const { member: memberInAddress } = useMemberInAddress()
+  const { member: memberInAddress } = useMemberInUrl()
 
   const tab = ref<GradeTab>('input')
   const status = ref('')

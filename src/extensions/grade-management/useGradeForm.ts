@@ -5,7 +5,7 @@ import { useLoad } from '@/composables/useLoad'
 import { copyOf } from '@/utils/copyOf'
 import { fieldsOf, itemsBy, mergeRecord, type MergeRules } from '@/utils/mergeRecord'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
 import type { GradeExam, GradeExamPayload, GradeSubject } from './records'
@@ -24,7 +24,7 @@ interface GradeFormValues {
 
 /** The form of a new or existing exam; a new one also has members. */
 export function useGradeForm(code: string, examId: string) {
-  const { member } = useMemberInAddress()
+  const { member } = useMemberInUrl()
   const form = ref<GradeFormValues>()
   /** The values before any edit. */
   const begun = ref<GradeFormValues>()

@@ -3,7 +3,7 @@ import { until } from '@vueuse/core'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { toLabelOptions } from '@/utils/labelIn'
-import { useMemberInAddress } from '../shared/useMemberInAddress'
+import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { useRecordMembers } from '../shared/useRecordMembers'
 import { memberReportsApi as api } from './api'
 import { isWritable, nextEntry } from './nextEntry'
@@ -14,7 +14,7 @@ export type ReportDetailState = ReturnType<typeof useReportDetail>
 /** State of the page for one set of reports: its members, the selection, and moving to the next report. */
 export function useReportDetail(code: string, id: string) {
   const memberText = useMemberTitleText()
-  const { member } = useMemberInAddress()
+  const { member } = useMemberInUrl()
   const notice = ref('')
 
   const page = useRecordMembers({

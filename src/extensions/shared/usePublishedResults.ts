@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import type { FetchPage } from '@/composables/table/fetchAllPages'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
-import { usePageInAddress } from '@/composables/usePageInAddress'
+import { usePageInUrl } from '@/composables/usePageInUrl'
 import { useToolList } from '@/composables/useToolList'
 import { isAccessLostOrGone } from '@/core/errors'
 import { loadProblem } from '@/core/permanentProblem'
@@ -59,7 +59,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
     columns: options.columns,
     fetchPage: readList,
     query: () => ({ ...options.query?.(), ...(member.value && { member: member.value }) }),
-    page: usePageInAddress(() => route.name === routeName),
+    page: usePageInUrl(() => route.name === routeName),
     sortKeys: options.sortKeys ?? options.columns().map(({ accessorKey }) => accessorKey),
     defaultSort: options.defaultSort,
     defaultSortLabel: options.defaultSortLabel,

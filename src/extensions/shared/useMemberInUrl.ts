@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { queried } from '@/utils/queried'
 
 /** The member in the address's query, for whom a list, form or record was opened. */
-export function useMemberInAddress() {
+export function useMemberInUrl() {
   const route = useRoute()
   const router = useRouter()
   const member = computed(() => queried(route.query, 'member'))

@@ -7,7 +7,7 @@ import { useListViewReset } from './useListViewState'
  * Setting it takes effect immediately; the address follows. `isOwn` tells whether the address still belongs to the list, for
  * screens whose records have their own addresses.
  */
-export function usePageInAddress(isOwn?: () => boolean) {
+export function usePageInUrl(isOwn?: () => boolean) {
   const route = useRoute()
   const router = useRouter()
   const forgetList = useListViewReset()
