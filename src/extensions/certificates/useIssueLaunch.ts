@@ -31,12 +31,12 @@ export function useIssueLaunch(
   let latest = 0
   onScopeDispose(() => latest++)
 
-  const queried = (name: string) => [route.query[name]].flat()[0] ?? ''
+  const queryValue = (name: string) => [route.query[name]].flat()[0] ?? ''
   const isIssuing = computed(() => route.name === 'CertificateIssue')
   const asked = computed(() => ({
-    source: queried('source'),
-    template: queried('template'),
-    correct: queried('correct') === '1',
+    source: queryValue('source'),
+    template: queryValue('template'),
+    correct: queryValue('correct') === '1',
   }))
   const isReady = computed(() => {
     const { source, template, correct } = asked.value

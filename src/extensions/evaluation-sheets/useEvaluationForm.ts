@@ -3,7 +3,7 @@ import type { LocationQuery } from 'vue-router'
 import type { LessonMember } from '@/api/lessons'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLoad } from '@/composables/useLoad'
-import { queried } from '@/utils/queried'
+import { queryValue } from '@/utils/queryValue'
 import { evaluationSheetsApi as api, type NewEvaluation } from './api'
 import { mergeNames } from './evaluationNames'
 import type { Evaluation, EvaluationRecipient, EvaluationSchema, EvaluationSettings } from './records'
@@ -84,10 +84,10 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     const settings_ = await api.settings(center, signal)
     if (!settings_.permissions.write) return { settings: settings_, source: undefined }
     templates.value = await api.templates(center, false, signal)
-    const copy = queried(query, 'copy')
+    const copy = queryValue(query, 'copy')
     const source = copy ? await api.evaluation(center, copy, signal) : undefined
     const recipients = await firstRecipients(settings_, source, signal)
-    const template = templates.value.find(({ id }) => String(id) === queried(query, 'template'))
+    const template = templates.value.find(({ id }) => String(id) === queryValue(query, 'template'))
     if (!signal.aborted)
       form.value = {
         title: source ? `${source.title} (새 평가)`.slice(0, LONGEST_TITLE) : '',
@@ -107,7 +107,7 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     source: Evaluation | undefined,
     signal: AbortSignal,
   ): Promise<EvaluationRecipient[]> {
-    const member = queried(query, 'member')
+    const member = queryValue(query, 'member')
     if (!source) {
       const found = member ? (await api.members(code, { member }, signal)).results : []
       return found.map(({ id, name }) => ({ member_id: id, name, evaluator_id: membership_id }))

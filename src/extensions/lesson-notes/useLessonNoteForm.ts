@@ -6,7 +6,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
-import { queried } from '@/utils/queried'
+import { queryValue } from '@/utils/queryValue'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLessonPreselection } from '../shared/useLessonPreselection'
@@ -46,7 +46,7 @@ export function useLessonNoteForm(noteId?: string) {
   let revision = 0
 
   const source = useLoad({
-    key: [id, isNew && queried(route.query, 'member'), isNew && queried(route.query, 'from')],
+    key: [id, isNew && queryValue(route.query, 'member'), isNew && queryValue(route.query, 'from')],
     read: async (_key, signal) => {
       const answered = await api.options(code, signal)
       if (!answered.can_manage) return { options: answered }
@@ -124,7 +124,7 @@ export function useLessonNoteForm(noteId?: string) {
   }
 
   async function readBeginning(signal: AbortSignal) {
-    const [wanted, from] = [queried(route.query, 'member'), queried(route.query, 'from')]
+    const [wanted, from] = [queryValue(route.query, 'member'), queryValue(route.query, 'from')]
     const [people, earlier] = await Promise.all([
       wanted ? api.members(code, { member: wanted }, signal) : undefined,
       from ? api.note(code, from, signal) : undefined,

@@ -8,7 +8,7 @@ import { ClientError } from '@/utils/clientError'
 import { plainAddress } from '@/utils/links'
 import { listOf } from '@/utils/listOf'
 import { createRequestId } from '@/utils/requestIdentity'
-import { queried } from '@/utils/queried'
+import { queryValue } from '@/utils/queryValue'
 import type { ListedMember } from '../shared/listedMember'
 import { createSavesInOrder } from '@/composables/savesInOrder'
 import { useLessonPreselection } from '../shared/useLessonPreselection'
@@ -47,7 +47,7 @@ export function usePortfolioForm(workId?: string) {
   const isNew = !workId
   /** Created before the first save, so that uploaded and copied files can already refer to the work. */
   let id = workId ?? createRequestId()
-  const wanted = isNew ? queried(route.query, 'member') : ''
+  const wanted = isNew ? queryValue(route.query, 'member') : ''
 
   const form = ref<WorkValues>()
   const options = shallowRef<PortfolioOptions>()

@@ -1,12 +1,12 @@
 import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { queried } from '@/utils/queried'
+import { queryValue } from '@/utils/queryValue'
 
 /** The member in the address's query, for whom a list, form or record was opened. */
 export function useMemberInUrl() {
   const route = useRoute()
   const router = useRouter()
-  const member = computed(() => queried(route.query, 'member'))
+  const member = computed(() => queryValue(route.query, 'member'))
   return {
     member,
     /** Query that passes the member on to another page. */

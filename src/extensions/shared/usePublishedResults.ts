@@ -9,7 +9,7 @@ import { isAccessLostOrGone } from '@/core/errors'
 import { loadProblem } from '@/core/permanentProblem'
 import type { TableColumn, TableSortOption } from '@/core/tableTypes'
 import { createLatestReads } from '@/utils/latestReads'
-import { queried } from '@/utils/queried'
+import { queryValue } from '@/utils/queryValue'
 import { saveExtensionFile } from './extensionClient'
 
 const FAILED = '결과를 불러오지 못했습니다. 다시 시도해 주세요.'
@@ -52,7 +52,7 @@ export function usePublishedResults<Row extends { id: number | string }, Copy>(
   const router = useRouter()
   const routeName = route.name!
   const entryId = computed(() => id() ?? '')
-  const member = computed(() => queried(route.query, 'member') || undefined)
+  const member = computed(() => queryValue(route.query, 'member') || undefined)
 
   const members = shallowRef<Person[]>([])
   const list = useToolList<Row>({

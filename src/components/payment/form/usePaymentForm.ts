@@ -10,7 +10,7 @@ import { useMemberTitleText } from '@/core/center/memberTitle'
 import { isForbidden } from '@/core/errors'
 import { tellMissingRight } from '@/core/permanentProblem'
 import { listOf } from '@/utils/listOf'
-import { queried } from '@/utils/queried'
+import { queryValue } from '@/utils/queryValue'
 import { parseWonAmount } from '@/utils/won'
 import {
   blankItem,
@@ -171,7 +171,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
 
   /** Returns the member and lesson from the address, if they can be chosen. */
   function asAddressed() {
-    const first = (...names: string[]) => queried(query, ...names)
+    const first = (...names: string[]) => queryValue(query, ...names)
     const wanted = first('member_id', 'member')
     const item = blankItem()
     if (lessons.value.some(({ value }) => value === first('lesson_id'))) {
