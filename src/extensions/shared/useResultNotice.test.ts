@@ -1,6 +1,6 @@
 import { nextTick, reactive, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
-import { useChosen } from '@/composables/useChosen'
+import { useBulkTargets } from '@/composables/useBulkTargets'
 import { mountApp } from '../../../tests/mountApp'
 import { useResultNotice, type ResultNoticePreview } from './useResultNotice'
 
@@ -24,7 +24,7 @@ it('shows the preview of the current choice, even if it changed while an earlier
     setup() {
       notice = useResultNotice({
         open: ref(true),
-        chosen: useChosen({ rows: [{ id: 1, name: '정하린', number: '' }], toPerson: (row) => row }),
+        chosen: useBulkTargets({ rows: [{ id: 1, name: '정하린', number: '' }], toPerson: (row) => row }),
         payload: () => ({ ...payload }),
         ask,
         send: async () => {},

@@ -1,6 +1,6 @@
 import { computed, watch, type Ref } from 'vue'
 import { useBulkNotification } from '@/composables/useBulkNotification'
-import type { Chosen } from '@/composables/useChosen'
+import type { BulkTargets } from '@/composables/useBulkTargets'
 import { usePreviewedWrite } from '@/composables/usePreviewedWrite'
 import { useDialogResult } from '@/composables/useDialogResult'
 
@@ -16,7 +16,7 @@ export interface ResultNoticePreview {
   phones: string[]
 }
 
-/** Returns why a result must be left out of a notice: it isn't published. Pass this function to `useChosen` as `warningFor`. */
+/** Returns why a result must be left out of a notice: it isn't published. Pass this function to `useBulkTargets` as `warningFor`. */
 export const isUnpublished = ({ published_at }: { published_at?: string | null }) => !published_at && '미공개'
 
 export type ResultNotice = ReturnType<typeof useResultNotice>
@@ -29,7 +29,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   open: Ref<boolean>
   payload: () => Payload
   /** The chosen results. Unpublished ones must be left out; see `isUnpublished`. */
-  chosen: Chosen
+  chosen: BulkTargets
   ask: (payload: Payload) => Promise<ResultNoticePreview>
   /** Gets the payload with `token` and `send` added. */
   send: (payload: Payload & { token: string; send: true }) => Promise<Answer>
@@ -72,7 +72,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
       () =>
         !!preview.value &&
         !isBusy.value &&
-        options.chosen.meant.length > 0 &&
+        options.chosen.targets.length > 0 &&
         (options.needsNoReceiver || preview.value.receivers.length > 0),
     ),
     send,
@@ -91,7 +91,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
     // If the payload has changed, the call that is still running loads another preview when it is done.
     if (write.busy.value) return
     preview.value = undefined
-    if (!options.chosen.meant.length) return
+    if (!options.chosen.targets.length) return
     const asked = payloadText()
     await write.ask()
     if (open.value && payloadText() !== asked) await ask()

@@ -22,13 +22,13 @@ interface ChosenOptions<Row> {
   blockedFor?: (row: Row) => string | false | undefined
   unit?: string
 }
-export type Chosen<Row = any> = ReturnType<typeof useChosen<Row>>
+export type BulkTargets<Row = any> = ReturnType<typeof useBulkTargets<Row>>
 
 /**
- * Determines the rows that a bulk action applies to (`meant`). `ChosenRows` shows them in the confirmation dialog. In a list's
+ * Determines the rows that a bulk action applies to (`targets`). `ChosenRows` shows them in the confirmation dialog. In a list's
  * bulk dialog, `TableBulkActionModal` does both.
  */
-export function useChosen<Row>(options: ChosenOptions<Row>) {
+export function useBulkTargets<Row>(options: ChosenOptions<Row>) {
   const { toPerson, warningFor = () => '', blockedFor = () => '', unit = '명' } = options
   const keyOf = options.keyOf ?? ((row: Row) => toPerson(row).id)
   const rows = computed(() => toValue(options.rows))
@@ -39,20 +39,20 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
   const blockedRows = computed(() => groupByReason(rows.value, blockedFor))
   const possible = computed(() => rows.value.filter((row) => !blockedFor(row)))
   const warnings = computed(() => groupByReason(possible.value, warningFor))
-  const meant = computed(() =>
+  const targets = computed(() =>
     includesWarned.value ? possible.value : possible.value.filter((row) => !warningFor(row)),
   )
   const hidden = computed(() => {
     if (!shown.value) return []
     const keys = new Set(shown.value.map((row) => String(keyOf(row))))
-    return meant.value.filter((row) => !keys.has(String(keyOf(row))))
+    return targets.value.filter((row) => !keys.has(String(keyOf(row))))
   })
 
   return reactive({
     unit,
     distinctName,
     /** Rows that the action applies to. */
-    meant,
+    targets,
     /** Whether rows that the action doesn't fit are included. */
     includesWarned,
     warningCount: computed(() => countOf(warnings.value)),
@@ -64,9 +64,10 @@ export function useChosen<Row>(options: ChosenOptions<Row>) {
     /** Names of the rows, beginning with those that aren't on screen. */
     lines: computed(() => {
       const unseen = new Set(hidden.value)
-      const count = `${meant.value.length}${unit}: `
-      if (!unseen.size) return meant.value.length ? [(shown.value ? '' : count) + namesOf(meant.value)] : []
-      const seen = meant.value.filter((row) => !unseen.has(row))
+      const count = `${targets.value.length}${unit}: `
+      if (!unseen.size)
+        return targets.value.length ? [(shown.value ? '' : count) + namesOf(targets.value)] : []
+      const seen = targets.value.filter((row) => !unseen.has(row))
       return [
         `화면에 없는 ${unseen.size}${unit}: ${namesOf(hidden.value)}`,
         ...(seen.length ? [`화면에 있는 ${seen.length}${unit}: ${namesOf(seen)}`] : []),
