@@ -18,7 +18,7 @@ import {
 } from '@/utils/notificationRecipients'
 import { groupByReason, reasonText } from '@/utils/rowsByReason'
 import { formatPhoneNumber, phoneDigits } from '@/utils/phone'
-import { askWhoIsMeant } from './askWhoIsMeant'
+import { askWhomToInclude } from './askWhomToInclude'
 import { useCenter } from './useCenter'
 import { useDistinctNames } from './useDistinctNames'
 
@@ -79,7 +79,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
 
     const chosen = JSON.stringify(targets)
     const present = await readPresent(targets)
-    const meant = await whoIsMeant(present, targets)
+    const meant = await confirmTargets(present, targets)
     if (!meant || busy.value || leaving.signal.aborted) return
     const isUnchanged = () =>
       isOwner() &&
@@ -145,7 +145,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
    * Asks before a message also goes to former members, cancelled reservations and the like: they are easily included when a whole
    * list is selected.
    */
-  async function whoIsMeant(targets: MessageTarget[], shown: MessageTarget[]) {
+  async function confirmTargets(targets: MessageTarget[], shown: MessageTarget[]) {
     // Count people, not rows: somebody may be listed for two lessons.
     const fitting = new Set(targets.filter((one) => !whyNot(one)).map(personOf))
     const isFitting = (one: MessageTarget) => fitting.has(personOf(one))
@@ -155,7 +155,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
     asked.value = targets
-    const whom = await askWhoIsMeant(ask, fitting.size, {
+    const whom = await askWhomToInclude(ask, fitting.size, {
       title: fitting.size ? '모두에게 보낼까요?' : '그래도 보낼까요?',
       message: () =>
         groupByReason([...others.values()], whyNot)

@@ -3,7 +3,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { readIfPossible } from '@/core/readIfPossible'
 import { groupByReason, reasonText } from '@/utils/rowsByReason'
-import { askWhoIsMeant } from './askWhoIsMeant'
+import { askWhomToInclude } from './askWhomToInclude'
 
 export interface Look<Row> {
   /** Loads the current version of the rows. Deleted rows are missing in the result. */
@@ -48,7 +48,7 @@ export function useRecheck() {
     isLooking.value = true
     try {
       const present = await readIfPossible((signal) => look.read(rows, signal))
-      if (present) return await whoIsMeant(rows, present, look)
+      if (present) return await confirmTargets(rows, present, look)
       if (look.needed) return void notify.error(look.needed)
       if (look.unknown) notify.info(look.unknown)
       return [...rows]
@@ -57,7 +57,7 @@ export function useRecheck() {
     }
   }
 
-  async function whoIsMeant<Row>(before: readonly Row[], present: readonly Row[], look: Look<Row>) {
+  async function confirmTargets<Row>(before: readonly Row[], present: readonly Row[], look: Look<Row>) {
     const { keyOf, distinctName, warningFor = () => '', blockedFor = () => '', unit = '명' } = look
     const now = new Map(present.map((row) => [String(keyOf(row)), row]))
     const nowOf = (row: Row) => now.get(String(keyOf(row)))
@@ -78,7 +78,7 @@ export function useRecheck() {
     const warnings = () => groupByReason(possible, hasWarning).map(textOf)
     // The user has pressed the button and left the page: report what can no longer be asked.
     if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...warnings(), ...leftOut].join(' · ')}`)
-    const whom = await askWhoIsMeant(ask, fitting.length, {
+    const whom = await askWhomToInclude(ask, fitting.length, {
       title: '대상을 확인해 주세요',
       message: () => [...warnings(), ...leftOut.map((line) => `${line} (제외)`)].join('\n'),
       only: `나머지 ${fitting.length}${unit}만 진행`,

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { readAttendanceRoster, saveAttendance, type AttendanceChange } from '@/api/attendance'
-import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
+import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
@@ -207,7 +207,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         confirmText: '지우고 저장',
         type: 'warning',
       })
-    const whom = await askWhoIsMeant(ask, changed.value.length - doubtful.length, {
+    const whom = await askWhomToInclude(ask, changed.value.length - doubtful.length, {
       title: early.length
         ? `${formatCount(doubtful.length)}명도 출석으로 저장할까요?`
         : `이미 기록된 ${formatCount(replaced.length)}명도 출석으로 바꿀까요?`,

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { saveDepartures } from '@/api/attendance'
-import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
+import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitleText } from '@/core/center/memberTitle'
@@ -167,7 +167,7 @@ export function useDepartures(center: string, lesson: string) {
     const together = rows.value.filter(({ id }) => atOnce.has(id))
     const staying = together.filter((row) => beginsAfter(row, date.value, -LATE_DEPARTURE))
     if (timesOf(together).length < 2 || !staying.length) return true
-    const whom = await askWhoIsMeant(ask, selected.value.size - staying.length, {
+    const whom = await askWhomToInclude(ask, selected.value.size - staying.length, {
       title: `${formatCount(staying.length)}명도 하원으로 저장할까요?`,
       message: `${withParticle(groupText(staying), '은')} 아직 수업 시간입니다.`,
       only: '나머지만 저장',

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
-import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
+import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useToday } from '@/composables/useToday'
 import { useWrite } from '@/composables/useWrite'
@@ -96,7 +96,7 @@ export function useRideWork(center: string, day: RideDay) {
     const question = { title, message: [message, ...named].join('\n'), late: true }
     if (!doubts.length) return (await askNow(question)) && plans
     const meant = plans.filter((plan) => !day.doubtAbout(plan))
-    const whom = await askWhoIsMeant(askNow, meant.length, {
+    const whom = await askWhomToInclude(askNow, meant.length, {
       ...question,
       only: `나머지 ${meant.length}명만 처리`,
       all: '모두 처리',

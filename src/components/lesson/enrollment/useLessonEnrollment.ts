@@ -9,7 +9,7 @@ import { lessonApplications } from '@/api/lessonApplications'
 import { daysOfLesson, timesOfLesson } from '@/api/lessonWeek'
 import { listLessonMembers, readLesson, type LessonKey } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
-import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
+import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { createRecordEdits, readBeforeWrite } from '@/composables/recordEdits'
 import { useLoad } from '@/composables/useLoad'
 import { useDistinctNames } from '@/composables/useDistinctNames'
@@ -148,7 +148,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const attending = chosen.filter(({ days: own }) => own.length)
     const isMixed = attending.length > 0 && attending.length < chosen.length
     const whom = isMixed
-      ? await askWhoIsMeant(ask, attending.length, {
+      ? await askWhomToInclude(ask, attending.length, {
           title: '수강하지 않는 사람도 등록할까요?',
           message: `선택한 ${formatCount(chosen.length)}명 중 ${formatCount(chosen.length - attending.length)}명은 아직 이 수업을 듣지 않습니다.`,
           only: `수강 중인 ${formatCount(attending.length)}명만 적용`,
@@ -183,7 +183,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
       (row) => losesPlace(row, before.get(row.id)!, days.value) && !settled.has(stateOf(row)),
     )
     if (!leaving.length) return true
-    const whom = await askWhoIsMeant(ask, 1, {
+    const whom = await askWhomToInclude(ask, 1, {
       title: `${formatCount(leaving.length)}명을 이 수업에서 뺄까요?`,
       message: `지금 수업하는 요일에 오지 않습니다: ${briefNames(leaving.map(distinctName))}. 이전 요일을 남기면 수업이 그 요일로 돌아올 때 모두 다시 나옵니다.`,
       only: '이전 요일 남기기',

@@ -7,7 +7,7 @@ import {
   type SmsSendRequest,
 } from '@/api/messages'
 import { listNotificationRecipients } from '@/api/notificationRecipients'
-import { askWhoIsMeant } from '@/composables/askWhoIsMeant'
+import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
@@ -111,7 +111,7 @@ export function useMessageSending(
     if (!again.length) return true
     const others = recipients.length - again.length
     const names = briefNames(again.map(({ name, tel }) => name || tel))
-    const whom = await askWhoIsMeant(ask, others, {
+    const whom = await askWhomToInclude(ask, others, {
       title: '같은 문자를 한 번 더 보낼까요?',
       message: `방금 같은 내용을 보낸 ${formatCount(again.length)}명: ${names}`,
       only: `나머지 ${formatCount(others)}명에게만`,

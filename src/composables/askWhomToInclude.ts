@@ -15,7 +15,7 @@ interface Words extends Pick<Question, 'late'> {
  * Asks whether to include the people whom an action doesn't fit. `fitting` is the number of people whom it
  * fits. Returns `undefined` if the user cancels.
  */
-export async function askWhoIsMeant(
+export async function askWhomToInclude(
   ask: ReturnType<typeof useAsk>,
   fitting: number,
   { title, message, only, all, anyway, late }: Words,
