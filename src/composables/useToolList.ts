@@ -15,7 +15,7 @@ type Kept =
   | 'toPerson'
   | 'distinctName'
   | 'page'
-  | 'forgets'
+  | 'forgetsViewState'
   | 'defaultSort'
   | 'defaultSortLabel'
   | 'viewPreferenceKey'

@@ -60,7 +60,7 @@ export interface TableOptions<Row = any> {
   /** A search or filter also empties the selection. */
   clearSelectionOnFilter?: boolean
   /** Don't remember search, page and order for the next visit, for example in a dialog. */
-  forgets?: boolean
+  forgetsViewState?: boolean
   /** Current page, if it is stored in the URL. */
   page?: Ref<number>
   hideColumnSetting?: boolean
@@ -164,7 +164,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   watch([() => appliedSearch.value.trim(), sortOption, localRowsPerPage], showFirstPage, { flush: 'sync' })
   watch(queryKey, startAnew, { flush: 'sync' })
   watch(() => toValue(options.key), becomeOther, { flush: 'sync' })
-  if (!options.forgets) remember()
+  if (!options.forgetsViewState) remember()
 
   watch(rows, followRows)
   watch([currentPage, totalPages, loading, error], keepPageInRange)
@@ -253,7 +253,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
 
   function followRows(now: Row[], before: Row[]) {
     const isSameList = now.length === before.length && now.every((row, i) => row === before[i])
-    if (!serverPage && options.forgets && !isSameList) showFirstPage()
+    if (!serverPage && options.forgetsViewState && !isSameList) showFirstPage()
   }
 
   function keepPageInRange() {

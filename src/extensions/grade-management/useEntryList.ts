@@ -58,7 +58,7 @@ export function useEntryList(
       columns,
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       filters,
-      forgets: true,
+      forgetsViewState: true,
       toPerson,
       mayLeave,
       sortKeys: ['member_name', 'state', 'published'],

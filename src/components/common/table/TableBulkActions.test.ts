@@ -165,7 +165,7 @@ async function openDialog(selected: number[], shown: number, given: Record<strin
       const selectedRows = computed(() => PEOPLE.filter(({ id }) => chosen.value.includes(id)))
       list = useTable(
         { rows: page, selectedIds: chosen, selectedRows },
-        { columns: [], key: 'people', forgets: true, selectable: true, toPerson: (row) => row },
+        { columns: [], key: 'people', forgetsViewState: true, selectable: true, toPerson: (row) => row },
       )
       return () =>
         h(TableBulkActionModal<unknown, Someone>, {
