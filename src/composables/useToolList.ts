@@ -10,7 +10,7 @@ import { useCenter } from './useCenter'
 import { usePagedList } from './usePagedList'
 
 type Kept =
-  | 'belongsTo'
+  | 'filenameParts'
   | 'columns'
   | 'toPerson'
   | 'distinctName'

@@ -72,7 +72,7 @@ export interface TableOptions<Row = any> {
   /** Name of the exported file. By default it is derived from the type of the rows. */
   filename?: MaybeRefOrGetter<string | undefined>
   /** Names what the rows belong to, such as a lesson, for the file name. */
-  belongsTo?: () => readonly (string | undefined)[]
+  filenameParts?: () => readonly (string | undefined)[]
   /** Replaces the default messages of the export. */
   exportWords?: ExportWords
 }
@@ -155,7 +155,7 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
     loadExportRows,
     isSelected,
     filename: options.filename,
-    belongsTo: options.belongsTo,
+    filenameParts: options.filenameParts,
     words: options.exportWords,
   })
 

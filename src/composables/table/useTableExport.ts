@@ -35,7 +35,7 @@ interface ExportedList {
   /** Name of the file. By default it is derived from the type of the rows. */
   filename?: MaybeRefOrGetter<string | undefined>
   /** Names what the rows belong to, such as a vehicle and its weekday, for the file name. */
-  belongsTo?: () => readonly (string | undefined)[]
+  filenameParts?: () => readonly (string | undefined)[]
   /** Replaces the default messages. */
   words?: ExportWords
 }
@@ -92,7 +92,7 @@ export function useTableExport(list: ExportedList) {
   /** `what` names the rows in the file name: "직원", "납부 내역". */
   function confirmDownloadExcel(what?: string) {
     return run(
-      () => download(joinWords(...(list.belongsTo?.() ?? []), toValue(list.filename) || nameOf(what))),
+      () => download(joinWords(...(list.filenameParts?.() ?? []), toValue(list.filename) || nameOf(what))),
       () => (showExcelModal.value = false),
     )
   }

@@ -36,7 +36,7 @@ export function useRecordMembers<
     showsServerReason: true,
   })
   const list = useToolList<Row>({
-    belongsTo: () => [base.data.value?.record.title],
+    filenameParts: () => [base.data.value?.record.title],
     ...options.members,
     // Reload the record with the rows: edits to a row are saved with the record's revision.
     async readAlong(signal) {
