@@ -9,7 +9,7 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { accounts } from '../tables/accounts'
 import { attendance } from '../tables/attendance'
-import { presentStaff } from '../tables/employees'
+import { currentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
 import { makeups, shownMakeup, type MakeupRow } from '../tables/makeups'
 import { members } from '../tables/members'
@@ -80,7 +80,7 @@ const routes: Subsystem = (on) => {
     return { results: pageOf(found, page, PAGE), count: found.length }
   })
   on('GET /lesson/{id}/makeups/options/', (call): MakeupOptions => {
-    const people = presentStaff(call)
+    const people = currentStaff(call)
     return {
       enabled: call.rows(lessons).get(call.id).operations.makeup.enabled,
       lessons: call

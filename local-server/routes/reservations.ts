@@ -4,7 +4,7 @@ import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { attendance, isPresent } from '../tables/attendance'
 import { canAccess, seesAsMember } from '../tables/centers'
-import { presentStaff } from '../tables/employees'
+import { currentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
 import { members, membersOf } from '../tables/members'
 import { lastPass } from '../tables/payments'
@@ -36,7 +36,7 @@ const routes: Subsystem = (on) => {
       can_attend: !isMember && canAccess(call, 'attendance', 'manage'),
       cancel_hours: cancel_hours ?? undefined,
       members: known.filter(({ status }) => status === '이용중').map(({ id, name }) => ({ id, name })),
-      instructors: presentStaff(call)
+      instructors: currentStaff(call)
         .filter(({ id }) => lesson.instructor_ids.includes(id))
         .map(({ id, name }) => ({ id, name })),
       slots: day.map(shownSlot(call)),

@@ -3,7 +3,7 @@ import { check, fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
 import { takePeople } from '../core/uploadedPeople'
 import { entered, memberships, resources, staffAccess } from '../tables/centers'
-import { employees, presentStaff, shownEmployee, type Employee } from '../tables/employees'
+import { employees, currentStaff, shownEmployee, type Employee } from '../tables/employees'
 import { PERMISSIONS } from '../tables/permissions'
 import { changedTags } from '../tables/tags'
 import { toolUsage } from '../tables/tools'
@@ -61,7 +61,7 @@ const membershipsOf = (call: Call, { linked_users }: Employee) =>
 /** Closes the centre to a former employee's accounts, unless they belong to an administrator, a member or another employee. */
 function suspend(call: Call, left: Employee) {
   const stays = (user: number) =>
-    presentStaff(call).some(({ linked_users }) => linked_users.some(({ id }) => id === user))
+    currentStaff(call).some(({ linked_users }) => linked_users.some(({ id }) => id === user))
   for (const membership of membershipsOf(call, left))
     if (!['admin', 'member'].includes(membership.role) && !stays(membership.user))
       membership.is_suspended = true

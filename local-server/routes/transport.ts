@@ -1,7 +1,7 @@
 import type { BoardingPlanBulkRequest, BoardingPlanWrite } from '../../src/api/transport'
 import { seoulTime, weekdayOf, weekdayOrder } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
-import { employeeOf, employees, presentStaff } from '../tables/employees'
+import { employeeOf, employees, currentStaff } from '../tables/employees'
 import { members } from '../tables/members'
 import { tellGuardians } from '../tables/messages'
 import {
@@ -137,7 +137,7 @@ const routes: Subsystem = (on) => {
     shownVehicle(call)(call.rows(vehicles).change(call.id, kept(call.body))),
   )
   on('DELETE /transport/vehicle/{id}/', (call) => call.rows(vehicles).remove(call.id))
-  on('GET /transport/staff/', (call) => presentStaff(call).map(({ id, name }) => ({ id, name })))
+  on('GET /transport/staff/', (call) => currentStaff(call).map(({ id, name }) => ({ id, name })))
 
   on('GET /transport/sessions/', (call) => {
     const vehicle = call.query.get('vehicle')

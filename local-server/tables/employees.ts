@@ -92,7 +92,7 @@ export const employees = table<Employee>('employees', (make) => [
 ])
 
 /** Returns employees who haven't left. */
-export const presentStaff = (call: Call) =>
+export const currentStaff = (call: Call) =>
   call.rows(employees).rows.filter(({ status }) => !status.startsWith('퇴사'))
 export const employeeOf = (call: Call) =>
   call.rows(employees).rows.find(({ linked_users }) => linked_users.some(({ id }) => id === call.user))

@@ -78,7 +78,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     if (refusal) return void notify.info(refusal)
 
     const chosen = JSON.stringify(targets)
-    const present = await readPresent(targets)
+    const present = await readCurrent(targets)
     const meant = await confirmTargets(present, targets)
     if (!meant || busy.value || leaving.signal.aborted) return
     const isUnchanged = () =>
@@ -126,7 +126,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   }
 
   /** Loads the recipients again where needed, and finds former members among those whose status the list doesn't tell. */
-  async function readPresent(targets: MessageTarget[]) {
+  async function readCurrent(targets: MessageTarget[]) {
     busy.value = true
     const [present = targets, former] = await Promise.all([
       options.present?.(),

@@ -1,5 +1,5 @@
 import { lessonMakeupsApi } from '@/api/lessonMakeups'
-import { readPresent } from '@/api/readPresent'
+import { readCurrent } from '@/api/readCurrent'
 import { briefNames } from '@/utils/briefNames'
 import { ClientError } from '@/utils/clientError'
 import { namesakesAmong } from '@/utils/namesakes'
@@ -24,7 +24,7 @@ export function createMakeupReminder(center: string, lesson: string) {
     const namesakes = namesakesAmong(
       roster.map((child) => ({ id: child.member_id, name: child.member_name })),
     ).map(({ id }) => id)
-    const found = await readPresent(absent, async (child, signal) => {
+    const found = await readCurrent(absent, async (child, signal) => {
       const { member_id, member_name: q } = child
       const asked = { page: 1, q, status: 'active' as const }
       const { results } = await lessonMakeupsApi.list(center, lesson, asked, signal)

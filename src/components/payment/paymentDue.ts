@@ -43,7 +43,7 @@ const MOST_REQUESTS = 20
  * contains members who have moved to another lesson.
  */
 export const paymentDueCheck = (center: string) => ({
-  read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readPresent(center, rows, signal),
+  read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readCurrent(center, rows, signal),
   keyOf: ({ id }: PaymentDue) => id,
   distinctName: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   blockedFor: whyNever,
@@ -54,7 +54,7 @@ export const paymentDueCheck = (center: string) => ({
   unit: '건',
 })
 
-async function readPresent(
+async function readCurrent(
   center: string,
   rows: readonly PaymentDue[],
   signal?: AbortSignal,

@@ -6,7 +6,7 @@ import {
   changeMinimum,
   changeMode,
   createBands,
-  presentBands,
+  currentBands,
   splitGrades,
   subjectProblems,
 } from './subjects'
@@ -42,12 +42,12 @@ it('keeps minimums by position when the grades change', () => {
     bands: [...'ABC'].map((grade, at) => ({ grade, min: `${90 - at * 45}` })),
   })
   renamed.grades = splitGrades('수, 우,미 , ')
-  expect(told(presentBands(renamed))).toBe('수90 우45 미0 ')
+  expect(told(currentBands(renamed))).toBe('수90 우45 미0 ')
   changeMinimum(renamed, 3, '0')
   expect(told(renamed.bands)).toBe('수90 우45 미0 0')
   renamed.grades = ['수']
-  expect(told(presentBands(renamed))).toBe('수90')
-  expect(presentBands(subject())).toEqual([])
+  expect(told(currentBands(renamed))).toBe('수90')
+  expect(currentBands(subject())).toEqual([])
 })
 
 it.each([

@@ -30,11 +30,11 @@ export const createBands = ({ grades }: GradeSubject) =>
   grades.map((grade, at) => ({ grade, min: at === grades.length - 1 ? '0' : '' }))
 
 /** Returns one score limit for each current grade, in the same order. Earlier minimums are kept by position. */
-export const presentBands = ({ grades, bands }: GradeSubject) =>
+export const currentBands = ({ grades, bands }: GradeSubject) =>
   bands.length ? grades.map((grade, at) => ({ grade, min: bands[at]?.min ?? '' })) : []
 
 export function changeMinimum(subject: GradeSubject, at: number, min: string) {
-  subject.bands = presentBands(subject).map((band, place) => (place === at ? { ...band, min } : band))
+  subject.bands = currentBands(subject).map((band, place) => (place === at ? { ...band, min } : band))
 }
 
 /**
@@ -62,7 +62,7 @@ export function subjectProblems(subject: GradeSubject) {
   return {
     name: name.trim() ? undefined : REQUIRED,
     max: mode === 'grade' || isFullScore ? undefined : String(max).trim() ? NO_FULL_SCORE : REQUIRED,
-    bands: presentBands(subject).map(({ min }) =>
+    bands: currentBands(subject).map(({ min }) =>
       min === '' || isScore(min, 0, highest) ? undefined : `${range} 0.01 단위로 입력해 주세요.`,
     ),
   }

@@ -9,7 +9,7 @@ import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
 import type { GradeExam, GradeExamPayload, GradeSubject } from './records'
-import { presentBands, takeSubjectIds } from './subjects'
+import { currentBands, takeSubjectIds } from './subjects'
 
 const MOST_EARLIER_EXAMS = 100
 
@@ -116,7 +116,7 @@ export function useGradeForm(code: string, examId: string) {
   function hasNewBands() {
     const before = new Map(data.value?.exam?.subjects.map(({ id, bands }) => [id, JSON.stringify(bands)]))
     return form.value!.exam.subjects.some(
-      (subject) => before.has(subject.id) && before.get(subject.id) !== JSON.stringify(presentBands(subject)),
+      (subject) => before.has(subject.id) && before.get(subject.id) !== JSON.stringify(currentBands(subject)),
     )
   }
 
@@ -169,7 +169,7 @@ const RULES: MergeRules<ExamValues> = {
 
 const withPresentBands = <Exam extends Pick<ExamValues, 'subjects'>>(exam: Exam) => ({
   ...exam,
-  subjects: exam.subjects.map((subject) => ({ ...subject, bands: presentBands(subject) })),
+  subjects: exam.subjects.map((subject) => ({ ...subject, bands: currentBands(subject) })),
 })
 
 /** Puts merged score limits in the order of the grades. A grade without a limit gets an empty minimum. */

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { readMember } from '@/api/members'
-import { readPresent } from '@/api/readPresent'
+import { readCurrent } from '@/api/readCurrent'
 import { isConflict } from '@/core/errors'
 import { readIfPossible } from '@/core/readIfPossible'
 import { rankExamsApi as api, type NewCandidate } from './api'
@@ -85,7 +85,7 @@ export function useCandidates(
   /** Loads the grades of up to 20 members again: a colleague may have set some meanwhile. */
   async function renewGrades(ids: number[]) {
     if (ids.length > 20) return
-    const latest = await readIfPossible((signal) => readPresent(ids, (id) => readMember(code, id, signal)))
+    const latest = await readIfPossible((signal) => readCurrent(ids, (id) => readMember(code, id, signal)))
     for (const { id, tags_detail = [] } of latest ?? [])
       see([{ ...seen.get(id)!, tags: tags_detail.map((tag) => ({ id: Number(tag.id) })) }])
   }

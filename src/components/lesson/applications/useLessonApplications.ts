@@ -91,7 +91,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     withdrawQuestion: ask.withdraw,
     askRegistrationConfirm,
     runRegistrationAction,
-    readPresent,
+    readCurrent,
     checkSignUp,
     errorAt: (where: ErrorPlace) => (place.value === where ? write.error.value : ''),
     error: write.error,
@@ -107,7 +107,7 @@ export function useLessonApplications(center: string, lessonId: string) {
   }
 
   /** Loads the lesson's current state, to show changes since the page was opened before a member signs up. */
-  function readPresent() {
+  function readCurrent() {
     return readIfPossible((signal) => lessonApplications.detail(center, lessonId, signal))
   }
 
@@ -121,7 +121,7 @@ export function useLessonApplications(center: string, lessonId: string) {
   ) {
     const isStaff = data.value?.lesson.can_attend
     const [view, listed] = await Promise.all([
-      isStaff && !notesOf ? undefined : readPresent(),
+      isStaff && !notesOf ? undefined : readCurrent(),
       isStaff && readIfPossible((signal) => lessonApplications.registrations(center, lessonId, signal)),
     ])
     const rows = isStaff ? listed : view?.my_registrations

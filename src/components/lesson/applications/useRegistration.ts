@@ -150,7 +150,7 @@ export function useRegistration(page: LessonApplicationsState) {
       task: () =>
         runRegistrationAction(
           async () => {
-            const present = await page.readPresent()
+            const present = await page.readCurrent()
             if (present && offerOf(present, time) !== offer) throw new ClientError(MOVED)
             return lessonApplications.register(center, lessonId, id!, time?.id)
           },

@@ -8,7 +8,7 @@ const MOST_RECORDS = 20
  * Returns the current version of a few records, without deleted ones. Returns `undefined` if there are more than 20, or if they
  * can't be loaded in time. Use the state on the screen then.
  */
-export async function readPresent<Key, Row>(
+export async function readCurrent<Key, Row>(
   keys: readonly Key[],
   read: (key: Key, signal: AbortSignal) => Promise<Row | undefined>,
 ) {
