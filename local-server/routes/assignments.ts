@@ -1,5 +1,5 @@
 import type { Assignment, AssignmentSubmission, MemberAssignment } from '../../src/api/assignments'
-import { presentWeek } from '../../src/api/lessonWeek'
+import { withoutRemovedTimes } from '../../src/api/lessonWeek'
 import type { Lesson } from '../../src/api/lessons'
 import { dottedDate } from '../../src/utils/dates'
 import { check, fail } from '../core/errors'
@@ -137,7 +137,7 @@ const handIn = ({ world }: Call, submission: Submission, content: Partial<Submis
 
 /** Returns the member's own days and hours in a lesson, and its last day: "월·수 17:00 (~2026.02.28)". */
 function hoursIn({ lesson_schedules }: MemberRecord, { id, end_day, ...lesson }: Lesson) {
-  const own = presentWeek(
+  const own = withoutRemovedTimes(
     lesson_schedules.find(({ lesson_id }) => Number(lesson_id) === id)!,
     lesson,
   )

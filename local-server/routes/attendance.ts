@@ -5,7 +5,7 @@ import type {
   MemberLessonAttendance,
 } from '../../src/api/attendance'
 import type { MemberKey } from '../../src/api/members'
-import { presentWeek } from '../../src/api/lessonWeek'
+import { withoutRemovedTimes } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { attendance, expectedMembers, isPresent, reservedTimes } from '../tables/attendance'
@@ -40,7 +40,7 @@ const routes: Subsystem = (on) => {
       records: comers.map(({ id, name, status, lesson_schedules }) => {
         const reserved = reservedTimes(call, call.id).get(id)?.[date]
         const stored = lesson_schedules.find((one) => String(one.lesson_id) === call.id)
-        const own = stored && date >= call.world.today ? presentWeek(stored, lesson) : stored
+        const own = stored && date >= call.world.today ? withoutRemovedTimes(stored, lesson) : stored
         const { attendance_days, time_slot_map } = reserved
           ? { attendance_days: [weekdayOf(date)], time_slot_map: { [weekdayOf(date)]: reserved } }
           : // Paused members, and members of a lesson that isn't held then, aren't expected, but can be marked as present.

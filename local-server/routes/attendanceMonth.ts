@@ -1,5 +1,5 @@
 import type { AttendanceCalendarRow, AttendanceCalendarSummary } from '../../src/api/attendance'
-import { presentWeek } from '../../src/api/lessonWeek'
+import { withoutRemovedTimes } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
@@ -71,7 +71,7 @@ function datesOf(call: Call, days: string[], others: string[]) {
   )
   const lesson = call.rows(lessons).get(call.id)
   const weekdays = new Set(weeks.flatMap((one) => one.attendance_days))
-  const present = new Set(weeks.flatMap((one) => presentWeek(one, lesson).attendance_days))
+  const present = new Set(weeks.flatMap((one) => withoutRemovedTimes(one, lesson).attendance_days))
   const isHeld = (day: string) =>
     (day < call.world.today ? weekdays : present).has(weekdayOf(day)) && isHeldBy(lesson, day)
   return days.filter((day) => isHeld(day) || others.includes(day))

@@ -25,7 +25,7 @@ interface Week {
  * Returns a member's days and times without those that the lesson no longer has. They stay stored, because the lesson may have
  * moved for the holidays only.
  */
-export function presentWeek(
+export function withoutRemovedTimes(
   { attendance_days, time_slot_map: hours }: Week,
   lesson: Pick<Lesson, 'lesson_days' | 'lesson_times' | 'time_slots'>,
 ) {

@@ -1,5 +1,5 @@
 import { hasHours, type AttendanceRoster, type AttendanceRosterRow } from '@/api/attendance'
-import { isOffDate, presentWeek } from '@/api/lessonWeek'
+import { isOffDate, withoutRemovedTimes } from '@/api/lessonWeek'
 import type { Lesson } from '@/api/lessons'
 import { formatCount } from '@/utils/count'
 import { seoulMinute, todayInSeoul, weekdayOf } from '@/utils/dates'
@@ -38,7 +38,9 @@ export function rosterRows({ records }: AttendanceRoster, date: string, lesson?:
   const present = date >= todayInSeoul() && !isReserved ? lesson : undefined
   const isOff = !!present && isOffDate(present, date)
   return records.map((record, index) => {
-    const { attendance_days: days, time_slot_map: hours } = present ? presentWeek(record, present) : record
+    const { attendance_days: days, time_slot_map: hours } = present
+      ? withoutRemovedTimes(record, present)
+      : record
     const key = memberKeyOf(record)
     const status = attendanceStatusLabel(record.status)
     return {

@@ -1,4 +1,4 @@
-import { daysOfLesson, presentWeek, timesOfLesson } from '@/api/lessonWeek'
+import { daysOfLesson, withoutRemovedTimes, timesOfLesson } from '@/api/lessonWeek'
 import type { Lesson } from '@/api/lessons'
 import type { MemberLessonSchedule } from '@/api/members'
 import { WEEKDAYS } from '@/utils/dates'
@@ -81,7 +81,7 @@ export function isScheduleComplete({
 
 /** Returns "월 15:00 · 수 16:00", with only the days that the lesson still has. */
 export function describeScheduleDays(entry: MemberLessonSchedule) {
-  const { attendance_days, time_slot_map } = presentWeek(entry, entry)
+  const { attendance_days, time_slot_map } = withoutRemovedTimes(entry, entry)
   const texts = attendance_days.map((day) => {
     const time = time_slot_map[day] || (entry.lesson_times?.length ? '시간 미설정' : '')
     return time ? `${day} ${time}` : day
