@@ -8,7 +8,7 @@ import { useRoute } from 'vue-router'
 export const useCenter = () => String(useRoute().params.code ?? '')
 
 /** Like `useCenter`, but reactive: for the layout around the pages, which stays when the centre changes. */
-export function useCenterOnScreen() {
+export function useCenterRef() {
   const route = useRoute()
   return computed(() => String(route.params.code ?? ''))
 }

@@ -1,7 +1,7 @@
 import { computed, onMounted, provide, ref, shallowRef, watch } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { useRoute, useRouter } from 'vue-router'
-import { useCenterOnScreen } from '@/composables/useCenter'
+import { useCenterRef } from '@/composables/useCenter'
 import { useMayOpen } from '@/composables/useMayOpen'
 import { logFailure } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
@@ -22,7 +22,7 @@ export function useAppHelp() {
   const route = useRoute()
   const user = useUserStore()
   const stored = ref(readStored())
-  const routeCenter = useCenterOnScreen()
+  const routeCenter = useCenterRef()
   const center = computed(() => (routeCenter.value || stored.value.center).trim())
   const role = computed(() => normalizeRole(user.role || stored.value.role))
   const memberTitle = useMemberTitle('', center)

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { useRouter, type RouteLocationNormalizedLoaded } from 'vue-router'
-import { useCenterOnScreen } from '@/composables/useCenter'
+import { useCenterRef } from '@/composables/useCenter'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { routeTitleText } from '@/core/navigation/routeRules'
 import type { RouteCommand } from '@/core/navigation/shortcuts'
@@ -18,7 +18,7 @@ type FeatureCommand = Pick<RouteCommand, 'id' | 'type' | 'to' | 'label'>
 export function useArticleFeature(article: () => HelpArticle | undefined, memberTitle: () => string) {
   const router = useRouter()
   const user = useUserStore()
-  const center = useCenterOnScreen()
+  const center = useCenterRef()
   // Loads the permissions only while an article is open.
   const access = useStaffAccess(() => (article() ? center.value : ''))
 

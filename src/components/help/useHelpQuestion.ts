@@ -1,6 +1,6 @@
 import { computed, inject, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { askSupport } from '@/api/support'
-import { useCenterOnScreen } from '@/composables/useCenter'
+import { useCenterRef } from '@/composables/useCenter'
 import { useWrite } from '@/composables/useWrite'
 import { isCancelled, isRateLimited } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
@@ -19,7 +19,7 @@ const TOO_MANY = '질문이 많습니다. 잠시 후 다시 시도해 주세요.
 /** Sends one question at a time about how to use the system, and holds its answer. */
 export function useHelpQuestion(memberTitle: () => string) {
   const user = useUserStore()
-  const center = useCenterOnScreen()
+  const center = useCenterRef()
   const help = inject(appHelp, undefined)
 
   const question = ref('')
