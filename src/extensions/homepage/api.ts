@@ -114,7 +114,7 @@ function textOf(value: unknown): string {
 }
 
 /** Throws the error again with a message for users. Errors that have one and cancelled requests are thrown unchanged. */
-export function tellHomepageError(cause: unknown): never {
+export function throwHomepageError(cause: unknown): never {
   if ((cause instanceof ClientError && cause.message) || isCancelled(cause)) throw cause
   logFailure('홈페이지', cause)
   throw new ClientError(describeHomepageError(cause))

@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useWrite } from '@/composables/useWrite'
-import { homepageApi as api, tellHomepageError } from './api'
+import { homepageApi as api, throwHomepageError } from './api'
 import { useHomepageStore } from './store'
 
 /** State of the address form: the name is typed, checked by the server and saved. */
@@ -42,7 +42,7 @@ export function useHomepageAddress(options: {
     if (!name.value || saving.busy.value) return
     saving.reset()
     await checking.run(
-      () => api.checkAddress(store.centerCode, name.value).catch(tellHomepageError),
+      () => api.checkAddress(store.centerCode, name.value).catch(throwHomepageError),
       ({ subdomain }) => {
         name.value = subdomain
         confirmed.value = subdomain
@@ -55,7 +55,7 @@ export function useHomepageAddress(options: {
     const subdomain = name.value
     const send = () => (creating ? store.create(subdomain) : store.action('address', { subdomain }))
     await saving.run(
-      () => send().catch(tellHomepageError),
+      () => send().catch(throwHomepageError),
       () => {
         guard.markSaved()
         done()

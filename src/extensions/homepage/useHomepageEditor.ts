@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { useLoad } from '@/composables/useLoad'
 import { copyOf } from '@/utils/copyOf'
-import { tellHomepageError } from './api'
+import { throwHomepageError } from './api'
 import { homepageSectionFields, withDefaults, withoutLostPhotos } from './fields'
 import type { HomepageContent, HomepageDraft, HomepageSection } from './records'
 import { useHomepageStore } from './store'
@@ -35,7 +35,7 @@ export function useHomepageEditor(center: string) {
   }
 
   async function load(code: string, signal?: AbortSignal) {
-    const isCurrent = await store.load(code).catch(tellHomepageError)
+    const isCurrent = await store.load(code).catch(throwHomepageError)
     if (isCurrent && !signal?.aborted && store.site) take(store.site)
     return isCurrent
   }
