@@ -9,8 +9,9 @@ export type StaffKey = number | string
 
 /** States that the form offers. Older records contain others with the same meaning. */
 export const STAFF_STATUSES = ['재직', '휴직', '퇴사'] as const
-const RETIRED_STATUSES = ['퇴사', '퇴사처리', '근무종료']
-export const hasRetired = ({ status }: { status?: string | null }) => RETIRED_STATUSES.includes(status ?? '')
+const FORMER_STATUSES = ['퇴사', '퇴사처리', '근무종료']
+export const isFormerEmployee = ({ status }: { status?: string | null }) =>
+  FORMER_STATUSES.includes(status ?? '')
 
 /** One employee of a centre. Dates are "YYYY-MM-DD". */
 export interface Staff {
@@ -104,7 +105,7 @@ export const listRegisteredStaff = async (center: string, signal?: AbortSignal) 
     name: staff.name,
     birth: staff.birth,
     record: staff,
-    ...(hasRetired(staff) && { left: '퇴사' }),
+    ...(isFormerEmployee(staff) && { left: '퇴사' }),
   }))
 export async function readStaff(center: string, id: StaffKey, signal?: AbortSignal) {
   const staff = await request.get<Staff | undefined>(center, path(id), { signal })

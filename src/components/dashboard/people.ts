@@ -1,6 +1,6 @@
 import { listBirthdays, type BirthdayPerson, type DashboardMemberStats, type MemberRow } from '@/api/members'
 import type { PaymentTarget } from '@/api/payments'
-import { hasRetired, listStaff } from '@/api/staff'
+import { isFormerEmployee, listStaff } from '@/api/staff'
 import { daysUntilBirthday } from '@/components/member/list/birthday'
 import { daysLater, todayInSeoul } from '@/utils/dates'
 
@@ -64,7 +64,7 @@ export async function birthdaysOfNextMonth(center: string): Promise<BirthdayPers
       person_type: 'member' as const,
     })),
     ...staff
-      .filter((one) => !hasRetired(one))
+      .filter((one) => !isFormerEmployee(one))
       .map((one) => ({ ...(one as BirthdayPerson), person_type: 'staff' as const })),
   ].filter(isComing)
 }

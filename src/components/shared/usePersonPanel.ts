@@ -11,7 +11,7 @@ import {
 } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
 import { isFormer, readFormerAmong } from '@/api/members'
-import { hasRetired } from '@/api/staff'
+import { isFormerEmployee } from '@/api/staff'
 import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
@@ -29,7 +29,7 @@ import type { PersonPanelProps } from './personPicker'
 
 type Options = PersonPanelProps &
   Required<Pick<PersonPanelProps, 'modelValue' | 'pageSize' | 'maxSelection' | 'itemKey' | 'selectionKey'>>
-const hasLeft = (row: PersonSearchResult) => isFormer(row) || hasRetired(row)
+const hasLeft = (row: PersonSearchResult) => isFormer(row) || isFormerEmployee(row)
 interface PanelEvents {
   loaded: (page: LoadedPeople) => void
   change: (selection: any[]) => void

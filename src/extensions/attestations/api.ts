@@ -1,5 +1,5 @@
 import { request } from '@/api/request'
-import { hasRetired } from '@/api/staff'
+import { isFormerEmployee } from '@/api/staff'
 import { listOf } from '@/utils/listOf'
 import type { PersonSearchPage, PersonSearchResult } from '@/utils/personSearch'
 import { AS_FILE } from '../shared/extensionClient'
@@ -34,7 +34,7 @@ export const attestationsApi = {
   async people(code: string, params: { kind: AttestationKind | ''; id?: string }, signal?: AbortSignal) {
     const found = await request.get<PersonSearchPage>(code, `${PREFIX}people/`, { params, signal })
     if (params.kind !== 'employment') return found
-    return listOf<PersonSearchResult>(found).filter((person) => !hasRetired(person))
+    return listOf<PersonSearchResult>(found).filter((person) => !isFormerEmployee(person))
   },
   payments: (
     code: string,

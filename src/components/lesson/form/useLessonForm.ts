@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { lessonApplications } from '@/api/lessonApplications'
 import { readLesson, type Lesson, type LessonKey } from '@/api/lessons'
-import { hasRetired } from '@/api/staff'
+import { isFormerEmployee } from '@/api/staff'
 import { listTags } from '@/api/tags'
 import { useLoad } from '@/composables/useLoad'
 import { useNotifications } from '@/core/overlay/notifications'
@@ -70,10 +70,10 @@ export function useLessonForm(center: string, id?: LessonKey) {
   const instructors = computed(() => {
     const own = new Set((lesson.value?.instructors ?? []).map(({ id }) => String(id)))
     const offered = (options.value.instructors ?? [])
-      .filter((person) => !hasRetired(person) || own.has(String(person.id)))
+      .filter((person) => !isFormerEmployee(person) || own.has(String(person.id)))
       .map((person) => ({
         value: String(person.id),
-        label: hasRetired(person) ? `${person.name} (퇴사)` : person.name,
+        label: isFormerEmployee(person) ? `${person.name} (퇴사)` : person.name,
       }))
     const colleagues = (lesson.value?.instructors ?? []).map((person) => ({
       value: String(person.id),

@@ -3,7 +3,7 @@ import { useEventListener } from '@vueuse/core'
 import type { LocationQueryRaw } from 'vue-router'
 import { loadAttestationAccess } from '@/api/attestations'
 import { emptyContractPermissions, normalizeContractPermissions, readContractSettings } from '@/api/contracts'
-import { hasRetired, type Staff } from '@/api/staff'
+import { isFormerEmployee, type Staff } from '@/api/staff'
 import { useLoad } from '@/composables/useLoad'
 import '@/core/events'
 import { onPageReturn } from '@/core/pageReturn'
@@ -69,7 +69,7 @@ export function useStaffDocuments(
       },
       // The certificate confirms current employment.
       attestation?.staff_issue &&
-        !hasRetired({ status }) && {
+        !isFormerEmployee({ status }) && {
           label: '재직증명서 발급',
           icon: 'i-lucide-file-badge',
           to: documents({ kind: 'employment', person, tab: 'issue' }),

@@ -1,4 +1,4 @@
-import { hasRetired, type Staff } from '@/api/staff'
+import { isFormerEmployee, type Staff } from '@/api/staff'
 import { personBody, tagKeys, type PersonFormState } from '@/components/shared/person-form/usePersonForm'
 import type { SentPhoto } from '@/components/shared/person-form/usePersonSave'
 import { todayInSeoul } from '@/utils/dates'
@@ -75,7 +75,7 @@ export const STAFF_FIELD_LABELS: Record<string, string> = {
 
 /** Returns the current word for a status; older records use others. */
 export function shownStatus(status: string) {
-  if (hasRetired({ status })) return '퇴사'
+  if (isFormerEmployee({ status })) return '퇴사'
   return status === '근무중' ? '재직' : status
 }
 
