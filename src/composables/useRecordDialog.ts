@@ -1,7 +1,7 @@
 import { proxyRefs, ref, toValue, watch, type MaybeRefOrGetter, type Ref } from 'vue'
 import { useNotifications } from '@/core/overlay/notifications'
 import { copyOf } from '@/utils/copyOf'
-import { useCreation, type CreationOptions } from './useCreation'
+import { useCreateOnce, type CreationOptions } from './useCreateOnce'
 import { useDialogAction } from './useDialogAction'
 import { useModalLeaveGuard, type FormLeaveGuardOptions } from './useFormLeaveGuard'
 import { useRecordConflict } from './useRecordConflict'
@@ -62,7 +62,7 @@ export function useRecordDialog<
     busy: write.busy,
     ready: () => isBegun.value && toValue(options.ready ?? true),
   })
-  const attempts = useCreation<NonNullable<Sent>, Found>({
+  const attempts = useCreateOnce<NonNullable<Sent>, Found>({
     find: async (sent) => creation?.find(sent),
     valuesOf: creation?.valuesOf,
     show: lead,

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { changeMemo, createMemo, listMemos, type Memo, type MemoTarget } from '@/api/memos'
 import { createSavesInOrder } from '@/composables/savesInOrder'
-import { useCreation } from '@/composables/useCreation'
+import { useCreateOnce } from '@/composables/useCreateOnce'
 import { createMemoDirectUpload } from '@/composables/useDirectUpload'
 import { apiClient } from '@/core/apiClient'
 import { useWrite } from '@/composables/useWrite'
@@ -48,7 +48,7 @@ export function useMemoSave(
   let revision = memo?.revision
   /** Identifies the file that an earlier request has attached, so that it isn't uploaded again. */
   let attached = ''
-  const { create } = useCreation({
+  const { create } = useCreateOnce({
     find: () => listMemos(target, running.signal),
     valuesOf: (found, { mark }: ReturnType<typeof sentOf>) => ({ ...storedOf(found), mark }),
     show: (_memo, isComplete) => show(isComplete),

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { useCreation } from '@/composables/useCreation'
+import { useCreateOnce } from '@/composables/useCreateOnce'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { readChosenFile } from '@/utils/chosenFile'
@@ -55,7 +55,7 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
   })
   const waiting = computed(() => earlier.data.value?.filter(({ status }) => status === 'waiting') ?? [])
   const { busy, error, run, reset } = useWrite(CONTRACT_FAILURE, { uncertain: UNCERTAIN })
-  const creation = useCreation<Sent, ContractRow>({
+  const creation = useCreateOnce<Sent, ContractRow>({
     // The server's list contains only titles, so the other fields are taken from the request.
     find: ({ staff_id }) => listContracts(staff_id),
     valuesOf: ({ title }, attempt) => ({ ...attempt, title }),

@@ -1,5 +1,5 @@
 import { computed, proxyRefs, reactive, ref, shallowRef, type Ref } from 'vue'
-import { useCreation } from '@/composables/useCreation'
+import { useCreateOnce } from '@/composables/useCreateOnce'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { readDataUrl } from '@/utils/dataUrl'
 import { createSavesInOrder } from '@/composables/savesInOrder'
@@ -59,7 +59,7 @@ export function useItemForm(
     isHeld: (stored, { action: _action, revision: _revision, ...fields }) => isSavedAs(stored, fields),
     follow: (stored) => void (base.value = stored as InventoryItem),
   })
-  const { create } = useCreation<NewItemBody, InventoryItem>({
+  const { create } = useCreateOnce<NewItemBody, InventoryItem>({
     isIdempotent: true,
     async find({ name }) {
       const params = { search: name.trim(), archived: false, page: 1, page_size: 100 }

@@ -12,7 +12,7 @@ import {
 import { lessonErrorMessage } from '@/api/lessonApplications'
 import { lessonMakeupsApi } from '@/api/lessonMakeups'
 import { createRecordEdits } from '@/composables/recordEdits'
-import { useCreation } from '@/composables/useCreation'
+import { useCreateOnce } from '@/composables/useCreateOnce'
 import type { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useSavedRecord } from '@/composables/useSavedRecord'
 import { useWrite } from '@/composables/useWrite'
@@ -78,7 +78,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     markSaved: () => guard().markSaved(),
     page: (to) => ({ replace: false, ...to }),
   })
-  const creation = useCreation<ReturnType<typeof attemptOf>, Lesson>({
+  const creation = useCreateOnce<ReturnType<typeof attemptOf>, Lesson>({
     // Search only if the account can see all lessons: otherwise the created one may be missing from the list.
     find: async () => (access.scope('lessons') === 'all' ? listLessons(center) : undefined),
     valuesOf(lesson, { hasReservations, operations, publish_registration }) {

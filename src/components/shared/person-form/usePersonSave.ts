@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { isCardNumber } from '@/api/cardNumber'
 import { createPhotoDirectUpload } from '@/composables/useDirectUpload'
-import { useCreation } from '@/composables/useCreation'
+import { useCreateOnce } from '@/composables/useCreateOnce'
 import { useWrite } from '@/composables/useWrite'
 import { apiClient } from '@/core/apiClient'
 import {
@@ -92,7 +92,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   let found: Found[] | undefined
   const leaving = new AbortController()
   onScopeDispose(() => leaving.abort())
-  const { create } = useCreation<Sent & { photo: string }, Found>({
+  const { create } = useCreateOnce<Sent & { photo: string }, Found>({
     find: async (sent) => (found = await options.findNamesakes(sent, leaving.signal)),
     // Stored records can't be compared by photo.
     valuesOf: (found, { photo }) => ({ ...options.storedValues(found), photo }),

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { useCreation } from '@/composables/useCreation'
+import { useCreateOnce } from '@/composables/useCreateOnce'
 import { useLoad } from '@/composables/useLoad'
 import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
@@ -61,7 +61,7 @@ export function useRequestCompose(
   watch(member, (chosen) => chosen && takeRecipient(chosen), { flush: 'sync' })
 
   const stamp = createRequestIdKeeper()
-  const { create } = useCreation({
+  const { create } = useCreateOnce({
     find: async ({ recipient_name }: NewFormRequest) =>
       listOf<FormRequest>(
         await api.requests(code, {

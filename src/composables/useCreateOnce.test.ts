@@ -8,7 +8,7 @@ import { settled, useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { says } from '../../tests/page'
 import { createChance } from '../../tests/stories'
-import { useCreation } from './useCreation'
+import { useCreateOnce } from './useCreateOnce'
 
 const server = useLocalServer()
 const blank = { member: null, prospect: null, status: '등록', scheduled_at: null, tag_ids: [] }
@@ -22,7 +22,7 @@ it.each([
   const before = rows()
   const sent = { ...blank, content: '첫 상담' }
   await mountApp({ render: () => null })
-  const { create } = useCreation({
+  const { create } = useCreateOnce({
     find: async () => listOf(await request.get('A1', '/consultation/', { params: { page_size } })),
     show: () => {},
     repeat: () => {},
@@ -46,7 +46,7 @@ async function register(story: number) {
   let others = rows.length
   let content = `${story}`
   let shown: [Consultation, boolean] | undefined
-  const { create } = useCreation<{ content: string }, Consultation>({
+  const { create } = useCreateOnce<{ content: string }, Consultation>({
     find: async () => listOf(await request.get('A1', '/consultation/', { params: { page_size: -1 } })),
     show: (...given) => (shown = given),
     repeat: () => {},

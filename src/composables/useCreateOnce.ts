@@ -26,7 +26,7 @@ const CREATED = '앞서 저장한 내용이 등록되어 있어 다시 등록하
  * attempt without a clear response, the next one first looks for a new record with exactly the sent values. If there is one,
  * nothing is sent, and a question offers to open it.
  */
-export function useCreation<Sent extends object, Found extends object>(
+export function useCreateOnce<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
 ) {
   const { find, valuesOf = (record) => record, show, repeat, isIdempotent } = options
