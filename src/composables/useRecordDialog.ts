@@ -81,7 +81,7 @@ export function useRecordDialog<
     canLeave: guard.canLeave,
     /** Marks the current values as unedited. */
     markUnedited: guard.reset,
-    checksItself: !!options.isComplete,
+    novalidate: !!options.isComplete,
     submit,
   })
 
