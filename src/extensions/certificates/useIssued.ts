@@ -104,7 +104,7 @@ export function useIssued(options: {
     saveNote,
     retry,
     copy,
-    readAnew,
+    loadAgain,
   }
 
   function forget() {
@@ -138,9 +138,9 @@ export function useIssued(options: {
     file.reset()
     const isDone = await writing.act(send, () => {})
     // Reload even after a request without a response: it may have succeeded.
-    if (isDone || writing.isOutdated()) await readAnew()
+    if (isDone || writing.isOutdated()) await loadAgain()
   }
-  async function readAnew() {
+  async function loadAgain() {
     changed()
     await reload()
   }

@@ -305,18 +305,18 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   async function poll(isAsked = false) {
     if (!state.record || state.isLoading || state.isBusy || state.isPolling || isSaving || isGone) return
-    await readAnew(follow, isAsked)
+    await loadAgain(follow, isAsked)
   }
 
   async function readServerCopy() {
     if (isSaving || state.isPolling) return
-    await readAnew((record) => {
+    await loadAgain((record) => {
       if (record.state === 'active') state.serverCopy = record
       else close(record)
     }, true)
   }
 
-  async function readAnew(take: (record: AttemptRecord) => void, isAsked: boolean) {
+  async function loadAgain(take: (record: AttemptRecord) => void, isAsked: boolean) {
     const isCurrent = stillCurrent()
     state.isPolling = true
     if (isAsked) state.error = ''

@@ -74,7 +74,7 @@ export function useWorkspace(given: {
     loading,
     error,
     reload,
-    readAnew,
+    loadAgain,
     take,
     takeEntry,
     stage,
@@ -117,7 +117,7 @@ export function useWorkspace(given: {
     return open.value.findIndex(({ id }) => id === scoredId.value)
   }
   async function score({ id }: RankExamEntry, corrects = false) {
-    await readAnew()
+    await loadAgain()
     const isFinal = !!entries.value.find((entry) => entry.id === id)?.finalized_at
     if (isFinal !== corrects) return
     scoredId.value = id
@@ -125,17 +125,17 @@ export function useWorkspace(given: {
   }
   /** Opens the next unscored candidate in the list, or else the first one that was skipped. */
   async function scoreNext() {
-    await readAnew()
+    await loadAgain()
     const next = open.value.slice(placeOfScored() + 1).find(({ submitted_at }) => !submitted_at)
     scoredId.value = (next ?? unscored.value[0])?.id
     if (!scoredId.value && isAdmin.value) goTo('results')
   }
   async function scorePrevious() {
-    await readAnew()
+    await loadAgain()
     scoredId.value = open.value[placeOfScored() - 1]?.id
   }
   /** Loads the latest data, since several people may be scoring at once. If that fails, the current data is kept. */
-  async function readAnew() {
+  async function loadAgain() {
     const known = exam.value
     isOpening.value = true
     const latest = await readIfPossible((signal) => api.exam(code, examId, signal))
