@@ -29,7 +29,7 @@ type ProspectBulkRequest =
 const path = (id: number | string) => `/member/prospect/${encodeURIComponent(id)}/`
 
 /** Warning shown before a prospect is deleted. */
-export const PROSPECT_GOES_WITH = '상담 기록도 함께 삭제됩니다.'
+export const PROSPECT_DELETION_WARNING = '상담 기록도 함께 삭제됩니다.'
 
 export const listProspects = async (center: string, signal?: AbortSignal) =>
   listOf<Prospect>(await request.get(center, '/member/prospect/', { signal }))

@@ -16,8 +16,9 @@ export interface Vehicle {
   description?: string
 }
 /** Warnings shown before a vehicle or one of its runs is deleted. */
-export const VEHICLE_GOES_WITH = '탑승자가 있으면 탈 차량이 없게 됩니다. 다른 차량으로 먼저 옮겨 주세요.'
-export const SESSION_GOES_WITH = '탑승자가 있으면 탈 회차가 없게 됩니다. 다른 회차로 먼저 옮겨 주세요.'
+export const VEHICLE_DELETION_WARNING =
+  '탑승자가 있으면 탈 차량이 없게 됩니다. 다른 차량으로 먼저 옮겨 주세요.'
+export const SESSION_DELETION_WARNING = '탑승자가 있으면 탈 회차가 없게 됩니다. 다른 회차로 먼저 옮겨 주세요.'
 
 interface VehicleBody {
   name: string

@@ -1,7 +1,7 @@
 import { toValue, type MaybeRefOrGetter } from 'vue'
 import { useRouter } from 'vue-router'
 import { formsExtensionRoute, loadMemberEntryAccess } from '@/api/memberEntry'
-import { deleteProspect, PROSPECT_GOES_WITH, type Prospect } from '@/api/prospects'
+import { deleteProspect, PROSPECT_DELETION_WARNING, type Prospect } from '@/api/prospects'
 import { useCenter } from '@/composables/useCenter'
 import { useLoad } from '@/composables/useLoad'
 import { useRemoval } from '@/composables/useRemoval'
@@ -29,7 +29,7 @@ export function useProspectActions(options: {
   })
   const removal = useRemoval({
     reload: options.reload,
-    along: PROSPECT_GOES_WITH,
+    along: PROSPECT_DELETION_WARNING,
     success: () => memberText('예비 회원 삭제 완료'),
     failure: () => memberText('예비 회원 정보를 삭제하지 못했습니다. 목록에서 현재 상태를 확인해 주세요.'),
   })
