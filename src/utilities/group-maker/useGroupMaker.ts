@@ -4,7 +4,7 @@ import { ClientError } from '@/utils/clientError'
 import { withParticle } from '@/utils/particles'
 import { parseNameList, type NameEntry } from '../nameList'
 import { useReveal } from '../reveal'
-import { useLateAnswer } from '../useLateAnswer'
+import { useAskWithFocusReturn } from '../useAskWithFocusReturn'
 import { formatGroupPlan, makeGroups, planGroups, type Group, type GroupMode, type GroupPlan } from './groups'
 
 /** Parsed participants and plan, with the form input that they were made from. */
@@ -43,7 +43,7 @@ export function useGroupMaker(screen: {
   )
 
   const { reveal, controller } = useReveal(show, () => holdsInput.value)
-  const question = useLateAnswer()
+  const question = useAskWithFocusReturn()
   watch([names, mode, count, size], () => (error.value = ''), { flush: 'sync' })
 
   return reactive({

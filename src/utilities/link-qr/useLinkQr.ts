@@ -2,7 +2,7 @@ import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
-import { useLateAnswer } from '../useLateAnswer'
+import { useAskWithFocusReturn } from '../useAskWithFocusReturn'
 import { usePrintSheet } from '../usePrintSheet'
 import { useResultDownload } from '../useResultDownload'
 import { qrFileName, validateQrInput } from './link'
@@ -29,7 +29,7 @@ export function useLinkQr(screen: { focusResult: () => unknown; focusAddress: ()
   const download = useResultDownload(
     'PNG 다운로드를 시작하지 못했습니다. QR 이미지를 직접 열어 저장해 주세요.',
   )
-  const question = useLateAnswer()
+  const question = useAskWithFocusReturn()
   const sheet = usePrintSheet('data-link-qr-print')
   let isGone = false
 

@@ -1,7 +1,7 @@
 import { computed, nextTick, reactive, ref } from 'vue'
 import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
-import { useLateAnswer } from '../useLateAnswer'
+import { useAskWithFocusReturn } from '../useAskWithFocusReturn'
 import type { MatchWinner, ScoreboardResult } from './engine'
 import type { ScoreboardSettingsForm } from './settings'
 import type { useScoreboard } from './useScoreboard'
@@ -37,7 +37,7 @@ export function useScoreboardDialogs(
     winner: 'draw',
     reason: 'played',
   })
-  const question = useLateAnswer()
+  const question = useAskWithFocusReturn()
   const isBusy = computed(() => isOpen.value || isClosing.value || isAsking())
 
   return { kind, isOpen, message, settings, time, result, isBusy, open, confirm, closed, ask }

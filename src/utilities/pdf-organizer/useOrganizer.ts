@@ -2,7 +2,7 @@ import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue
 import { isAsking, type Question } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { fullCropRect, loadEditablePhoto, renderEditedPhoto } from '../photo-editor/image'
-import { useLateAnswer } from '../useLateAnswer'
+import { useAskWithFocusReturn } from '../useAskWithFocusReturn'
 import { useResultDownload } from '../useResultDownload'
 import type { PdfPageEntry, PdfSource } from './messages'
 import {
@@ -67,7 +67,7 @@ export function useOrganizer(screen: {
   const resultPage = ref(0)
   const previewed = shallowRef<PdfPageEntry>()
   const download = useResultDownload('다운로드를 시작하지 못했습니다. PDF를 직접 열어 저장해 주세요.')
-  const question = useLateAnswer()
+  const question = useAskWithFocusReturn()
   let lastId = 0
   let running: AbortController | undefined
   let isGone = false

@@ -2,7 +2,7 @@ import { computed, nextTick, onBeforeUnmount, reactive, ref, shallowRef, watch }
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
-import { useLateAnswer } from '../useLateAnswer'
+import { useAskWithFocusReturn } from '../useAskWithFocusReturn'
 import { useResultDownload } from '../useResultDownload'
 import {
   centredCropRect,
@@ -60,7 +60,7 @@ export function usePhotoEditor(screen: { focusCrop: () => unknown; showResult: (
   const error = ref('')
   const result = shallowRef<PhotoEditResult>()
   const download = useResultDownload('다운로드를 시작하지 못했습니다. 사진을 직접 열어 저장해 주세요.')
-  const question = useLateAnswer()
+  const question = useAskWithFocusReturn()
   let isGone = false
   /** `to` moves the focus when the new image is shown, unless the user has moved it away from `from` meanwhile. */
   let handOver: { from: Element | null; to: () => unknown } | undefined

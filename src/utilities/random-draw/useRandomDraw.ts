@@ -3,7 +3,7 @@ import { isAsking } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { parseNameList, type NameEntry } from '../nameList'
 import { useReveal } from '../reveal'
-import { useLateAnswer } from '../useLateAnswer'
+import { useAskWithFocusReturn } from '../useAskWithFocusReturn'
 import { drawWinners, parseNumberRange } from './draw'
 
 const DEFAULT_RANGE = ['1', '30'] as const
@@ -52,7 +52,7 @@ export function useRandomDraw(screen: {
   )
 
   const { reveal, controller } = useReveal(show, () => holdsInput.value)
-  const question = useLateAnswer()
+  const question = useAskWithFocusReturn()
   watch([mode, names, start, end, countPerDraw, excludesWinners], () => (error.value = ''), { flush: 'sync' })
 
   return reactive({

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { useAsk, type Question } from '@/core/overlay/ask'
 
 /** Confirmations that return their answer after the dialog has closed, so that the next step can set the focus. */
-export function useLateAnswer() {
+export function useAskWithFocusReturn() {
   const askNow = useAsk()
   let opener: Element | null = null
   return { ask, returnFocus }
