@@ -23,7 +23,7 @@ import type {
 } from '@/core/tableTypes'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
-import { afterPicture } from '@/utils/afterPicture'
+import { afterPaint } from '@/utils/afterPaint'
 import { ClientError } from '@/utils/clientError'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { pagePrefetch } from '@/utils/pagePrefetch'
@@ -164,7 +164,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       mounted && load === generation && pageKey(lastQuery!) === key && session === authSession.version
 
     try {
-      if (copy) await afterPicture()
+      if (copy) await afterPaint()
       // Await only a prefetched page: any `await` would delay the request until everything around the list is drawn.
       let answer = ahead && (await ahead.answer)
       if (!isCurrent()) return

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { listTags, type TagArea } from '@/api/tags'
-import { afterPicture } from '@/utils/afterPicture'
+import { afterPaint } from '@/utils/afterPaint'
 import type { ListFilter } from './table/useListFilters'
 import { useLoad } from './useLoad'
 
@@ -14,7 +14,7 @@ export function useTagFilter(
   const { data, loading, error, reload } = useLoad({
     key: center,
     // Let the list load first: the filter menu is opened later.
-    read: (code, signal) => afterPicture().then(() => listTags(code, area, signal)),
+    read: (code, signal) => afterPaint().then(() => listTags(code, area, signal)),
     failure,
   })
   const tags = computed(() => data.value ?? [])

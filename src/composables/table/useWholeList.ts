@@ -2,7 +2,7 @@ import { computed, toValue } from 'vue'
 import { onPageReturn } from '@/core/pageReturn'
 import { hasUnsavedInput } from '@/core/session/unsavedInput'
 import { useUserStore } from '@/core/session/userStore'
-import { afterPicture } from '@/utils/afterPicture'
+import { afterPaint } from '@/utils/afterPaint'
 import { useLoad, type LoadKey } from '../useLoad'
 import { enterPageCache, guardPageCache, isOutdated, pageCache } from './pagedListCache'
 
@@ -30,7 +30,7 @@ export function useWholeList<Row extends Record<string, any>, const Key extends 
   async function read(key: Key, signal: AbortSignal) {
     const { revision } = pageCache
     try {
-      if (copy) await afterPicture()
+      if (copy) await afterPaint()
       const results = await options.read(key, signal)
       const page = { results, count: results.length, page: 1, page_size: results.length }
       loadedAt = Date.now()

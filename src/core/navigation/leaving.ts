@@ -5,7 +5,7 @@ import {
   type RouteLocationNormalized,
   type Router,
 } from 'vue-router'
-import { afterPicture } from '@/utils/afterPicture'
+import { afterPaint } from '@/utils/afterPaint'
 
 /** Page that is loading after a click on a link; `undefined` if none is. */
 const nextPage = shallowRef<RouteLocationNormalized>()
@@ -68,5 +68,5 @@ export function showPressFirst(router: Router) {
     setTimeout(() => (isPressed = false))
   }
   window.addEventListener('click', press, true)
-  router.beforeResolve(() => (isPressed ? afterPicture() : undefined))
+  router.beforeResolve(() => (isPressed ? afterPaint() : undefined))
 }

@@ -1,11 +1,11 @@
 import { onMounted, ref } from 'vue'
-import { afterPicture } from '@/utils/afterPicture'
+import { afterPaint } from '@/utils/afterPaint'
 
 /** Becomes `true` once the browser has drawn the component. Content below the window's edge can wait for that. */
-export function useSeenOnce() {
+export function useFirstPaint() {
   const isSeen = ref(false)
   onMounted(async () => {
-    await afterPicture()
+    await afterPaint()
     isSeen.value = true
   })
   return isSeen
