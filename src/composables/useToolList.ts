@@ -22,7 +22,7 @@ type Kept =
 export interface ToolListOptions<Row> extends Pick<TableOptions<Row>, Kept> {
   fetchPage: FetchPage
   /** Loads other data with every page, such as the user's permissions, so that both show the same state. */
-  readAlong?: (signal: AbortSignal) => Promise<unknown>
+  readExtra?: (signal: AbortSignal) => Promise<unknown>
   filters?: ListFilters
   /** Returns what narrows the list besides search and filters, such as a member. */
   query?: () => Record<string, unknown>
@@ -64,7 +64,7 @@ function headingColumn(columns: TableColumn[]) {
 export function useToolList<Row extends Record<string, any>>(options: ToolListOptions<Row>) {
   const route = useRoute()
   const inAddress = () => [route.query.member, route.query.lesson_context]
-  const { fetchPage, readAlong, filters, scope = inAddress, sortKeys = [], failure } = options
+  const { fetchPage, readExtra, filters, scope = inAddress, sortKeys = [], failure } = options
   const declared = computed(() => toValue(options.columns))
   /** The column that links to the record. */
   const heading = computed(() => headingColumn(declared.value))
@@ -155,7 +155,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
   }
 
   async function readRows(params: Record<string, unknown>, signal: AbortSignal) {
-    const [answer] = await Promise.all([fetchPage(params, signal), readAlong?.(signal)])
+    const [answer] = await Promise.all([fetchPage(params, signal), readExtra?.(signal)])
     const { results, count, page } = readPage<Row>(answer, { isCounted: false })
     return { results, count, page: page ?? Number(params.page), page_size: Number(params.page_size) }
   }

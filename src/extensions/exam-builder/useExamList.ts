@@ -44,7 +44,7 @@ export function useExamList() {
   const list = useToolList<ExamRow>({
     columns,
     fetchPage: (params, signal) => api.exams(code, params, signal),
-    readAlong: async (signal) => (settings.value = await api.settings(code, signal)),
+    readExtra: async (signal) => (settings.value = await api.settings(code, signal)),
     filters,
     query: () => ({ archived: !!filters.values.archived, member: member.value }),
     sortKeys: ['title', 'date', 'subject_name', 'state'],

@@ -67,7 +67,7 @@ export function useExamList(code: string) {
   const list = useToolList<GradeExam>({
     columns: COLUMNS,
     fetchPage: (params, signal) => api.exams(code, params, signal),
-    readAlong: async (signal) => (settings.value = await api.settings(code, signal)),
+    readExtra: async (signal) => (settings.value = await api.settings(code, signal)),
     filters,
     sortKeys: ['title', 'date', 'state'],
     defaultSort: 'date|desc',

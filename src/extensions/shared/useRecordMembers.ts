@@ -39,7 +39,7 @@ export function useRecordMembers<
     filenameParts: () => [base.data.value?.record.title],
     ...options.members,
     // Reload the record with the rows: edits to a row are saved with the record's revision.
-    async readAlong(signal) {
+    async readExtra(signal) {
       if (base.data.value && !base.loading.value) replace(await options.record(signal))
     },
   })
