@@ -22,12 +22,12 @@ interface AttendanceRosterOptions {
 }
 
 /** Members whose guardians can be notified after a save. */
-export interface ToTell {
+export interface MembersToNotify {
   memberIds: string[]
   /** Members recorded by an earlier save. The user hasn't decided yet whether to notify their guardians. */
   earlier: { id: string; name: string }[]
 }
-export const NOBODY: ToTell = { memberIds: [], earlier: [] }
+export const NOBODY: MembersToNotify = { memberIds: [], earlier: [] }
 
 /** Loads the members of one lesson on one day. Shared by the screens for arrivals and departures. */
 export function useAttendanceRoster(center: string, lesson: string, options: AttendanceRosterOptions) {
@@ -81,7 +81,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     hasSeveralTimes: computed(() => slots.value.length > 1),
     keepUntold,
     hasUntold: () => readUntold().length > 0,
-    toTell,
+    membersToNotify,
     decide,
   }
 
@@ -139,7 +139,10 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
    * Returns the members whose guardians can be notified: those just recorded, and those of an earlier save that the server has
    * carried out.
    */
-  function toTell(isRecorded: (row: RosterRow) => boolean, newly: readonly string[] = []): ToTell {
+  function membersToNotify(
+    isRecorded: (row: RosterRow) => boolean,
+    newly: readonly string[] = [],
+  ): MembersToNotify {
     const kept = readUntold().filter((id) => !newly.includes(id))
     const earlier = rows.value
       .filter((row) => kept.includes(row.member_id) && isRecorded(row))
@@ -149,7 +152,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   /** Call when the user has decided whether to notify the guardians of these members. */
-  function decide({ memberIds }: ToTell) {
+  function decide({ memberIds }: MembersToNotify) {
     writeUntold(readUntold().filter((id) => !memberIds.includes(id)))
   }
 }

@@ -26,7 +26,7 @@ import {
   type RosterRow,
 } from './rosterRows'
 import { createMakeupReminder } from './makeupReminder'
-import { NOBODY, useAttendanceRoster, type ToTell } from './useAttendanceRoster'
+import { NOBODY, useAttendanceRoster, type MembersToNotify } from './useAttendanceRoster'
 import { warnAfterCorrection } from './wrongNotice'
 
 const FAILED = '저장하지 못했습니다.'
@@ -98,7 +98,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     setStatus,
     toggleAll,
     save,
-    toTell,
+    membersToNotify,
     tell: notify.info,
   })
 
@@ -143,7 +143,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /** Saves the attendance. `saved` receives the members whose guardians can be notified. */
-  async function save(saved: (people: ToTell) => unknown) {
+  async function save(saved: (people: MembersToNotify) => unknown) {
     if (!(await mayRecord())) return
     const ids = changed.value.map(({ id }) => id)
     let sent: RosterRow[] = []
@@ -163,7 +163,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         )
         keep(sent)
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
-        return saved(toTell(newly))
+        return saved(membersToNotify(newly))
       },
     )
     if (writing.problem.value !== 'uncertain') return
@@ -270,7 +270,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   /** Returns the members whose guardians can be notified. There are none on other days than today. */
-  function toTell(newly?: string[]) {
-    return date.value === todayInSeoul() ? roster.toTell(wasAttending, newly) : NOBODY
+  function membersToNotify(newly?: string[]) {
+    return date.value === todayInSeoul() ? roster.membersToNotify(wasAttending, newly) : NOBODY
   }
 }

@@ -20,7 +20,7 @@ import {
   timesOf,
   type RosterRow,
 } from './rosterRows'
-import { useAttendanceRoster, type ToTell } from './useAttendanceRoster'
+import { useAttendanceRoster, type MembersToNotify } from './useAttendanceRoster'
 
 const UNCLEAR = '하원 저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
 const WRONG_HOUR = '하원 시각이 저장한 때로 기록되었습니다. 실제 시각은 출결 내역에서 고쳐 주세요.'
@@ -180,14 +180,14 @@ export function useDepartures(center: string, lesson: string) {
   }
 
   /** Saves the departures. `saved` receives the members whose guardians can be notified. */
-  async function save(saved: (people: ToTell) => unknown) {
+  async function save(saved: (people: MembersToNotify) => unknown) {
     busy.value = true
     await choosing
     busy.value = false
     if (!(await mayLeave())) return
     const sent = selectable.value.filter((id) => selected.value.has(id))
     if (!sent.length) {
-      const untold = roster.toTell(hasLeft)
+      const untold = roster.membersToNotify(hasLeft)
       return untold.memberIds.length
         ? saved(untold)
         : notify.error(memberText('하원 처리할 회원을 선택해 주세요.'))
@@ -212,7 +212,7 @@ export function useDepartures(center: string, lesson: string) {
         clear()
         // Load the rows again if needed: only they show departures that were recorded before this save.
         if (!newly.length || roster.hasUntold()) await roster.reload()
-        const people = roster.toTell(hasLeft, newly)
+        const people = roster.membersToNotify(hasLeft, newly)
         const { length: count } = people.memberIds
         if (!count) return notify.info('새로 하원 처리된 대상이 없습니다. 현재 출결 기록을 확인해 주세요.')
         notify.success(`하원 저장 완료 (${newly.length || count}명)`)
