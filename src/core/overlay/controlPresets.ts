@@ -120,7 +120,7 @@ export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
 } as const)
 
 /** Attributes of fields for names and numbers of other people: the browser neither fills nor corrects them. */
-export const AS_TYPED = {
+export const NO_AUTOFILL = {
   autocomplete: 'off',
   autocorrect: 'off',
   autocapitalize: 'off',
