@@ -5,7 +5,7 @@ import { scrollerOf } from '@/utils/scrollerOf'
  * Scrolls to the top of a list when it shows another page or order. Otherwise people would see the end of the
  * new rows first.
  */
-export function useListTop(list: Ref<HTMLElement | null>, rows: () => unknown[]) {
+export function useScrollToTop(list: Ref<HTMLElement | null>, rows: () => unknown[]) {
   watch(rows, () => list.value && showTop(list.value), { flush: 'post' })
 }
 
