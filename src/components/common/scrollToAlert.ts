@@ -4,7 +4,7 @@ import { getCurrentInstance, nextTick, onMounted, watch } from 'vue'
  * Scrolls to a message whenever its text changes: in a long dialog it stands far from the pressed button, and people who don't
  * see it press again.
  */
-export function useAlertInSight(text: () => string) {
+export function useScrollToAlert(text: () => string) {
   const instance = getCurrentInstance()!
   onMounted(show)
   watch(text, show, { flush: 'post' })
