@@ -80,7 +80,7 @@ export function useMessageDraft(start: Start) {
     removeAll,
     removeAccepted,
     followNumbers,
-    goOn,
+    continueWithRest,
     check,
     toRequest,
   })
@@ -144,7 +144,7 @@ export function useMessageDraft(start: Start) {
   }
 
   /** Removes the recipients of the last request; the same message goes to the rest next. */
-  function goOn() {
+  function continueWithRest() {
     served.value += asked.value.size
     form.recipients = unasked.value
   }

@@ -58,7 +58,7 @@ export function useMessageSending(
     markSaved: told.accepted,
     page: () => ({ name: 'NotificationReservationList', params: { code: center }, replace: false }),
   })
-  /** The last message may have been sent. `send` does nothing until `askAgain` or `goOn` has settled it. */
+  /** The last message may have been sent. `send` does nothing until `askAgain` or `continueWithRest` has settled it. */
   const isUnclear = ref(false)
   /** Time of the last attempt. Messages in the history since then belong to it. */
   const triedAt = ref(0)
@@ -79,7 +79,7 @@ export function useMessageSending(
     isLocked: computed(() => busy.value || saved.isSaved.value || isUnsettled.value),
     send,
     askAgain,
-    goOn,
+    continueWithRest,
   }
 
   async function send() {
@@ -168,11 +168,11 @@ export function useMessageSending(
   }
 
   /** Treats the last message as sent, and continues with the remaining recipients. */
-  function goOn() {
+  function continueWithRest() {
     isUnclear.value = false
     error.value = ''
     sent.add({ ...message(), tels: [...draft.asked] })
-    draft.goOn()
+    draft.continueWithRest()
   }
 
   async function post(request: SmsSendRequest) {
@@ -217,7 +217,7 @@ export function useMessageSending(
     notify.success(text)
     sent.add({ ...message(), tels: [...draft.asked] })
     if (draft.waiting) {
-      draft.goOn()
+      draft.continueWithRest()
       return void told.pointsChanged()
     }
     await saved.show(undefined)
