@@ -28,6 +28,8 @@ interface Form {
   edited: [label: string, field: string]
   props?: Record<string, unknown>
   save?: string
+  /** The user, who may not see everything. */
+  account?: string
 }
 const FORMS: Record<string, Form> = {
   member: {
@@ -72,6 +74,7 @@ const FORMS: Record<string, Form> = {
     path: 'payment/details',
     edited: ['메모', 'memo'],
     props: { detailId: '1' },
+    account: 'teacher',
   },
 }
 /** The record's key, and the fields without which a form can't be saved. The server always sends them. */
@@ -116,7 +119,7 @@ it.each<[string, string, (record: Values) => Values, account?: string]>([
 ])('saving a %s with %s changes only the edited field', async (name, _what, shown, account) => {
   const { form, table, id, address, path, edited, props = {}, save = '저장' } = FORMS[name]!
   const [label, field] = edited
-  await server.signIn(account)
+  await server.signIn(account ?? FORMS[name]!.account)
   server.world.writes = {}
   const stored = server.world.rows<any>(table as never, 'A1').get(id)
   const whole = await request.get<Values>('A1', `/${path}/${id}/`)

@@ -57,8 +57,13 @@ it.each<[Partial<PaymentItem>, Partial<CorrectionForm>, object]>([
     { initial_count: 10, count_validity_date: undefined },
   ],
 ])('of %o corrected by %o, sends %o', (item, edits, sent) =>
-  expect(correctionValues({ ...correctionForm(item), ...edits }, 'count', item)).toMatchObject(sent),
+  expect(correctionValues({ ...correctionForm(item), ...edits }, 'count', item, false)).toMatchObject(sent),
 )
+
+it('sends values missing in the record as empty ones if the user may see everything', () => {
+  const sent = correctionValues(correctionForm({ amount: 45_000 }), 'period', { amount: 45_000 }, true)
+  expect(sent).toMatchObject({ amount: 45_000, memo: '', next_payment_date: null, alert_type: 'none' })
+})
 
 it('sends nothing that the type or the channel does not use', () => {
   const item: Partial<PaymentItem> = {
@@ -71,7 +76,7 @@ it('sends nothing that the type or the channel does not use', () => {
     alert_when_remaining_count: 2,
   }
   const form = correctionForm(item)
-  expect(correctionValues({ ...form, alert_when_remaining_count: '둘' }, 'count', item)).toEqual({
+  expect(correctionValues({ ...form, alert_when_remaining_count: '둘' }, 'count', item, false)).toEqual({
     amount: 90_000,
     memo: '',
     initial_count: 10,
@@ -83,9 +88,12 @@ it('sends nothing that the type or the channel does not use', () => {
     alert_type: 'sms',
   })
   changeChannel(form, 'none')
-  expect(correctionValues(form, 'count', item)).toMatchObject({ alert_before_days: null, alert_type: 'none' })
+  expect(correctionValues(form, 'count', item, false)).toMatchObject({
+    alert_before_days: null,
+    alert_type: 'none',
+  })
   changeChannel(form, 'push')
-  expect(correctionValues(form, 'one_time', item)).toMatchObject({
+  expect(correctionValues(form, 'one_time', item, false)).toMatchObject({
     initial_count: null,
     alert_before_days: 3,
   })

@@ -47,16 +47,19 @@ function numberIn(text: string) {
 
 /**
  * Returns the correction of `item` for the server. Values that the payment type doesn't use are null. Values that the
- * server hides from this user are left out until they are edited.
+ * server hides from this user are left out until they are edited. `seesAll`: a missing value is an empty one.
  */
 export function correctionValues(
   form: CorrectionForm,
   type: PaymentType,
   item: Partial<PaymentItem>,
+  seesAll: boolean,
 ): Partial<PaymentItemCorrection> {
   const recorded = correctionForm(item)
   const isUntold = (field: keyof CorrectionForm) =>
-    form[field] === recorded[field] && (isHidden(item[field]) || (field === 'amount' && item.amount === null))
+    form[field] === recorded[field] &&
+    ((field === 'amount' && item.amount == null) ||
+      isHidden(seesAll && item[field] === undefined ? '' : item[field]))
   const told = <Value>(field: keyof CorrectionForm, value: Value) => (isUntold(field) ? undefined : value)
   const [isCount, isPeriod] = [type === 'count', type === 'period']
   const isReminded = form.alert_type !== 'none' || isUntold('alert_type')
