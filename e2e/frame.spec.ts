@@ -27,7 +27,7 @@ test('shows the menu before the first screen has loaded, and offers to try again
 }) => {
   await page.goto('/')
   await signIn(page)
-  // Also matches later attempts and the menu's preloading.
+  // Block the screen's file however it is requested: at first, by a retry with a query, and by the menu's preloading.
   const lost = /\/MemberList-[\w-]+\.js(?:\?|$)/
   await page.route(lost, (route) => route.abort())
   await page.goto('/center/A1/member')

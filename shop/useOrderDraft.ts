@@ -73,7 +73,7 @@ export function useOrderDraft() {
     follow,
   }
 
-  /** Returns a function that tells whether the form still belongs to the same generation. */
+  /** Returns a function that tells whether the draft is still the same: not loaded again, and its page not closed. */
   function follow() {
     const started = generation
     return () => started === generation

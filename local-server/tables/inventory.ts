@@ -32,7 +32,7 @@ export interface StoredAssignment extends Omit<
 /** How an operation changed the quantities, so that it can be undone. */
 export interface Effect {
   balances: Omit<ItemBalance, 'id'>[]
-  /** Ids of the assignments that it created. */
+  /** Ids of the assignments that the operation created. */
   made?: number[]
   /** The assignment from which items were returned. */
   taken?: { assignment: number; quantity: number }

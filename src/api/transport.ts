@@ -41,7 +41,7 @@ export interface TransportSession {
   kind?: RideDirection | 'both'
   /** "HH:mm:ss" */
   start_time?: string | null
-  /** Minutes around the start in which a ride counts for it. */
+  /** Rides planned within these minutes before and after the start belong to this run. */
   window_before_min?: number | null
   window_after_min?: number | null
   /** False: it is no longer driven. */
@@ -96,7 +96,7 @@ export interface BoardingPlanWrite {
   /** "HH:mm" */
   boarding_time: string | null
 }
-/** Request values of a stored weekday. Fields that its record doesn't contain are left out. */
+/** A weekday's plan in a request. A stored day is sent back with only the fields that the server returned. */
 export type StoredPlanWrite = Pick<BoardingPlanWrite, 'day'> & Partial<BoardingPlanWrite>
 /** A rider's week by weekday letters. */
 export interface MemberPlanRow {

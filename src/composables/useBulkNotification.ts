@@ -50,7 +50,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   const hasMessage = 'message' in options
   const preparedFor = userId()
 
-  /** The recipients of the current question, among whom people of the same name are told apart. */
+  /** The recipients that the open question is about, to tell people of the same name apart. */
   const asked = shallowRef<MessageTarget[]>([])
   const distinctName = useDistinctNames(asked, toPerson)
 
@@ -125,7 +125,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
 
-  /** Loads the recipients again where needed, and finds former members among those whose status the list doesn't tell. */
+  /** Loads the recipients' current data where the caller supports it, and marks former members if the list lacks their status. */
   async function readCurrent(targets: MessageTarget[]) {
     busy.value = true
     const [present = targets, former] = await Promise.all([

@@ -5,13 +5,16 @@ import { isSavedAs } from '@/utils/isSavedAs'
 
 export interface CreationOptions<Sent, Found> {
   /**
-   * Loads the records among which to look for the one that an earlier attempt may have created. Returns
-   * `undefined` if the user may not see all of them.
+   * Loads the records that may include one created by an earlier request without a response. Returns `undefined` if the user may
+   * not see all of them.
    */
   find: (sent: Sent) => Promise<Found[] | undefined>
   /** Returns a record's values in the format of the request. Take values that the record doesn't have from `attempt`. */
   valuesOf?: (record: Found, attempt: Sent) => object
-  /** Opens the record that an earlier attempt has created. `isComplete`: it holds all current values of the form. */
+  /**
+   * Opens the record that an earlier request without a response has created. `isComplete`: it holds all current values of the
+   * form.
+   */
   show: (record: Found, isComplete: boolean) => unknown
   /** Saves the form again, after the user has decided to create another record. */
   repeat: () => unknown
@@ -30,7 +33,7 @@ export function useCreateOnce<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
 ) {
   const { find, valuesOf = (record) => record, show, repeat, isIdempotent } = options
-  /** Attempts that may have created a record. `readings`: number of responses that this page had received before. */
+  /** Requests that may have created a record. `readings`: number of responses received before, whose records are older. */
   let unclear: { sent: Sent; readings: number }[] = []
   let sentLast = ''
   const ask = useAsk()

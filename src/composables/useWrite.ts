@@ -99,7 +99,7 @@ export function useWrite(failure: MaybeRefOrGetter<string>, options: WriteOption
 
   async function send<Answer>(write: () => Promise<Answer>, isCurrent: () => boolean) {
     try {
-      // Wait while the page is covered: nobody would see the result or the next page.
+      // If the page is covered until somebody signs in, wait: nobody would see the result or the next page.
       return { answer: await sendFrom(opening, write).finally(whenUncovered) }
     } catch (cause) {
       if (!isCancelled(cause)) await take(cause, isCurrent)

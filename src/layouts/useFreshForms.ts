@@ -9,9 +9,9 @@ const FOR_SOMETHING_NEW = /\/(new|create)$/
 const DAY_TURNED = '그사이 날짜가 바뀌었습니다. 저장하기 전에 입력된 날짜를 확인해 주세요.'
 
 /**
- * Returns a key for the screen that changes when a form has to be drawn again. Forms for payments, members
- * and events begin with the current day, so an empty one left open overnight would save yesterday. Unsaved
- * input keeps its day, and people are told.
+ * Returns a key for the screen that changes when a form has to be drawn again. New forms are filled in with today's date, so an
+ * empty one that was left open overnight would save the previous day. A form with unsaved input keeps its date, and the user is
+ * warned.
  */
 export function useFreshForms() {
   const route = useRoute()

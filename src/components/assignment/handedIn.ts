@@ -38,6 +38,6 @@ function contentOf(comment?: string | null, file?: string | null, submittedAt?: 
   return text || file ? { text, file: file ?? '', time: dottedTime(submittedAt) } : null
 }
 
-/** Whether the submission's text and file are already known from `known`. */
+/** Whether the user has already seen or sent this text and file. Otherwise a question is asked before they are replaced. */
 export const isKnown = ({ text, file }: HandedIn, known: HandedIn[]) =>
   known.some((one) => bareText(one.text) === bareText(text)) && known.some((one) => one.file === file)

@@ -43,7 +43,7 @@ export function createMakeupReminder(center: string, lesson: string) {
   }
 
   /**
-   * Returns whether a member's absence can still get a make-up class. An existing one then belongs to another member of the
+   * Returns whether a member's absence has no make-up class yet. The one that was found then belongs to another member of the
    * same name.
    */
   async function isWithout({ member_id, member_name: q }: Child, date: string) {

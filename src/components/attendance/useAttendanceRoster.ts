@@ -36,7 +36,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const slot = ref('')
   const search = ref('')
   const rows = ref<RosterRow[]>([])
-  /** The lesson; undefined until it has loaded. The server's list is then used unchanged. */
+  /** The lesson. Until it has loaded, the server's list of members is shown unchanged. */
   const record = shallowRef<Lesson>()
   let shown: AttendanceRoster = { records: [] }
   const distinctName = useDistinctNames(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
@@ -52,7 +52,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
       const answer = await readAttendanceRoster(center, lesson, day, signal)
       if (signal.aborted) return ''
       show(answer, day)
-      // Departures need it only for the times in the rows.
+      // For departures, the lesson is only needed if its members have different start times.
       if (kind === 'LEAVE' && slots.value.length > 1) void readRecord(signal)
       return typeof answer.lesson === 'string' ? answer.lesson : ''
     },
@@ -85,7 +85,9 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
     decide,
   }
 
-  /** Loads the lesson, and removes days and times that it no longer has from the rows. Their marks stay. */
+  /**
+   * Loads the lesson, then updates the rows' start times and whether the members are expected. What the user has marked stays.
+   */
   async function readRecord(signal: AbortSignal) {
     const answer = await readLesson(center, lesson, signal).catch(() => undefined)
     if (!answer) return
@@ -122,8 +124,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   /**
-   * Members recorded here whose guardians may not have been told: the save got no response, or its question was closed without an
-   * answer. They are kept while the browser's tab is open.
+   * Members recorded here whose guardians may not have been notified: the save got no response, or the question about notifying
+   * them was closed. They are kept while the browser's tab is open.
    */
   function readUntold(): string[] {
     return JSON.parse(readStored(untoldKey(), () => sessionStorage) ?? '[]')

@@ -61,7 +61,7 @@ export function useCenterSelection() {
     toggleDefault,
   }
 
-  /** Whether the page is still open for the same account. A changed password doesn't matter. */
+  /** Whether the page is still open for the same account. A new session of that account doesn't matter. */
   function isCurrent() {
     return isShown && sessionOwner() === owner
   }

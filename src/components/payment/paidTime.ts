@@ -44,7 +44,7 @@ export function paidTime(
   const pass = items.findLast(({ payment_type }) => payment_type === 'count')
   const visits = { left: Number(pass?.remaining_count ?? 0), until: dayOf(pass?.count_validity_date) }
   return {
-    /** The first day after all that is paid; empty if no days ever were. */
+    /** The first day after all paid ones; empty if nothing was paid for a period. */
     until,
     isPaidToday: terms.some((term) => term.start <= today && today < term.next),
     /** The first day for which money may be owed; empty if there is none. */
@@ -65,7 +65,7 @@ export function paidTime(
     return next < today ? 'isOver' : undefined
   }
 
-  /** Returns a doubt about a new pass: its last day also applies to the visits left of earlier ones. */
+  /** Returns a warning if a new pass changes the last day for the visits left of earlier passes. */
   function passDoubt(): Doubt | undefined {
     if (visits.left <= 0) return undefined
     if (visits.until && visits.until < today) return 'revivesPass'
@@ -103,7 +103,10 @@ const MISSING_DAYS = 21
 /** Unpaid days between two payments count as a pause, not as a debt, if they ended more than this many days ago. */
 const OWED_DAYS = 92
 
-/** The first day of a month that is missing between two terms, else the first unpaid day before `day`. */
+/**
+ * Returns the first unpaid day: in a gap between two payments if one is long enough, else after the last payment. Empty if
+ * nothing is unpaid before `day`.
+ */
 function owedFrom(paid: Term[], day: string) {
   let unpaid = paid[0]?.next ?? day
   for (const { start, next } of paid) {

@@ -202,7 +202,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
-    // Without a last day, these may be members who stay until the end of the month: they already have the same status.
+    // Without a last day, it is unknown whether they have left: members who stay until the end of the month have the same status.
     const unclear = ended.filter((row) => isFormer(row) && row.end_day === undefined)
     const gone = await readFormerAmong(
       center,

@@ -53,7 +53,7 @@ export function useRideDay(
     plansOf: (answer: TransportDashboardData) => DayPlan[] | undefined
     /** The vehicle chosen on the previous screen. */
     first?: Vehicle['id']
-    /** Whether the run that is due is chosen when the list opens. */
+    /** Whether the list opens on the run that is due and later goes on to the next one. */
     follows?: () => boolean
   },
 ) {
@@ -74,8 +74,8 @@ export function useRideDay(
   /** Whether the last reload failed: the list can be read, but nothing can be recorded. */
   const isOutdated = ref(false)
   /**
-   * Whether the next response may choose the run. A reload keeps the chosen run: otherwise the next press
-   * would hit another child.
+   * Whether the next response may choose the run. A reload keeps the chosen run: other riders under the driver's finger could be
+   * recorded by mistake.
    */
   let isOpening = true
   let touchedAt = Date.now()
@@ -108,7 +108,7 @@ export function useRideDay(
       ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending }]
       : runs
   })
-  /** The chosen group, or everybody if another vehicle doesn't have that run. */
+  /** The chosen group, or all riders if the vehicle on screen has no such group. */
   const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
   /** True once all riders of the chosen run are recorded. */
   const isFinished = computed(() => group.value.start !== undefined && !group.value.pending)
@@ -246,7 +246,7 @@ export function useRideDay(
     if (follows() && isCalm() && isOver && due) selected.value = due.key
   }
 
-  /** True if nobody is pressing or being asked: riders must not move under a finger. */
+  /** Whether riders may move in the list: no question is open, and nobody has touched the list for a minute. */
   function isCalm() {
     return !isAsking() && isUntouchedFor(CALM_MS)
   }
@@ -254,7 +254,10 @@ export function useRideDay(
     return Date.now() - touchedAt >= duration
   }
 
-  /** Returns why a bulk action probably doesn't mean this rider, whose guardian would be told of the ride. */
+  /**
+   * Returns why a rider was probably included in a bulk action by mistake, such as a ride at another time. The guardian would be
+   * notified of the ride.
+   */
   function doubtAbout(plan: Rider) {
     const word = DIRECTION_LABELS[direction.value]
     if (plan.only && plan.only !== direction.value) return `${DIRECTION_LABELS[plan.only]}만 이용`

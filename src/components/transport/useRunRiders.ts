@@ -13,7 +13,7 @@ import { readIfPossible } from '@/core/readIfPossible'
 import { WEEKDAYS } from '@/utils/dates'
 import { keyOf, minuteOfDay, planSessionKey, takesAt } from './transportDay'
 
-/** The riders of a boarding run whose time is about to change. They are empty if they can't be loaded. */
+/** Finds the riders who are affected when the time of a boarding run changes. Finds nobody if they can't be loaded. */
 export function useRunRiders(
   center: string,
   vehicle: () => TransportKey,

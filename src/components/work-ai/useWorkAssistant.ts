@@ -178,7 +178,7 @@ export function useWorkAssistant(center: string) {
     )
     const isUnknown = confirming.problem.value === 'uncertain'
     const reason = confirming.error.value
-    // A refusal doesn't show whether the previous attempt was carried out.
+    // Keep the warning if an earlier attempt got no response: this refusal doesn't tell whether that one was carried out.
     entry.error = reason && entry.isUnsettled && !isUnknown ? `${UNCERTAIN} ${reason}` : reason
     entry.isUnsettled = !isDone && (isUnknown || entry.isUnsettled)
     work.value = undefined

@@ -80,8 +80,8 @@ export function coverForAccount() {
 
 let isLeaving = false
 /**
- * Whether the page is covered. The router's guard then refuses every navigation, except those of the dialog
- * on the covered page.
+ * Whether the page is covered, because its session has ended or a kiosk is running. The router's guard then refuses every
+ * navigation, except those of the dialog that covers the page.
  */
 export const isHeldOnPage = () => isPageCovered() && !isLeaving
 
@@ -306,7 +306,7 @@ export async function continueSession(router: Router, tokens: AuthTokens, option
 export async function forgetAccount(router: Router) {
   writeStored(DELETED_KEY, currentAccount())
   localStorage.clear()
-  // Stop requests in the name of the account.
+  // Stop sending requests for the deleted account.
   authSession.abandon()
   await leaveScreens(router, '/login')
   const user = useUserStore()

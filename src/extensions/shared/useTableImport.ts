@@ -38,7 +38,7 @@ export function useTableImport<Body extends object, Preview extends ImportPrevie
   /** Builds the request's body. `readFile` returns the texts of a file's cells, row by row. */
   read: (readFile: ReadFile) => Promise<Body>
   ask: (body: Body) => Promise<Preview>
-  /** Gets the previewed body with the selected rows added. */
+  /** Imports the rows. The argument is the previewed request with the selected rows added. */
   apply: (body: Body & { token: string; selected_rows: number[] }) => Promise<Answer>
   template: () => Promise<Blob>
   templateName: string

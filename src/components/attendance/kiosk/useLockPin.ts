@@ -4,7 +4,7 @@ import { verifyUserAttendancePin } from './attendancePin'
 
 const REFUSALS = { none: '관리자 PIN을 확인할 수 없습니다.', mismatch: 'PIN이 일치하지 않습니다.' }
 
-/** Opens the screens behind a running kiosk with the PIN of its launch. */
+/** Unlocks the screens behind a running kiosk with the PIN that was set when it was started. */
 export function useLockPin(center: string) {
   const pin = ref('')
   const error = ref('')

@@ -58,7 +58,7 @@ const WRONG_OPERATIONS = '수업 운영 설정을 확인해 주세요.'
 interface SaveOptions {
   /** Returns the page to open after saving. */
   next: (id: LessonKey, body: SentBody, kind: SaveKind) => RouteLocationNamedRaw
-  /** Returns the edit page of a lesson that an earlier attempt has created. */
+  /** Returns the edit page of a lesson that an earlier request without a response has created. */
   edit: (id: LessonKey) => RouteLocationNamedRaw
   guard: () => Pick<ReturnType<typeof useFormLeaveGuard>, 'canLeave' | 'markSaved'>
 }

@@ -38,7 +38,7 @@ export function useReservationBooking(options: {
   /** The booking as last loaded: a colleague may have moved it since. */
   const own = shallowRef(booking)
   const loading = ref(false)
-  /** While this is set, nothing can be confirmed. */
+  /** Error that prevents a booking, for example because the times couldn't be loaded. */
   const loadError = ref('')
   const write = useReservationWrite(options)
   const reads = createLatestReads()

@@ -42,7 +42,7 @@ interface SaveOptions {
   seesAllMembers: () => boolean
   seesAllLessons: () => boolean
   saved: (key: MemberKey | undefined) => unknown
-  /** Opens a member whom an earlier attempt has registered. */
+  /** Opens the member whom an earlier request without a response has registered. */
   show: (member: Member, isComplete: boolean) => void
 }
 

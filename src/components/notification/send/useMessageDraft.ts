@@ -45,7 +45,7 @@ export function useMessageDraft(start: Start) {
   /** Phone numbers of the last request. The list of recipients may have changed since. */
   const asked = shallowRef(new Set<string>())
   const unasked = computed(() => form.recipients.filter(({ tel }) => !asked.value.has(tel)))
-  /** Number of recipients whose request is done. */
+  /** Number of recipients in earlier requests for this message. One request has room for a limited number. */
   const served = ref(0)
   const turn = computed(() => {
     const others = formatCount(served.value ? form.recipients.length : waiting.value)

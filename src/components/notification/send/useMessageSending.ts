@@ -60,7 +60,7 @@ export function useMessageSending(
   })
   /** The last message may have been sent. `send` does nothing until `askAgain` or `continueWithRest` has settled it. */
   const isUnclear = ref(false)
-  /** Time of the last attempt. Messages in the history since then belong to it. */
+  /** Time of the last attempt to send. The history since then shows whether it succeeded. */
   const triedAt = ref(0)
   /** Time at which the last message is to be sent. */
   let dueAt = 0
@@ -73,7 +73,7 @@ export function useMessageSending(
     hasTried: computed(() => triedAt.value > 0),
     isUnclear,
     isUnsettled,
-    /** Returns whether the last message would be among the scheduled ones, not yet in the history. */
+    /** Whether the last message is scheduled for later. It would then be among the scheduled messages, not in the history. */
     isWaiting: () => dueAt > Date.now(),
     /** Disables the fields. */
     isLocked: computed(() => busy.value || saved.isSaved.value || isUnsettled.value),

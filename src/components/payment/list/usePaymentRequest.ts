@@ -25,7 +25,7 @@ export function usePaymentRequest(
   const ask = useAsk()
   const { recheck, withdraw } = useRecheck()
   const sending = ref(new Set<PaymentRow['id']>())
-  /** Rows whose request may have been sent. */
+  /** Rows for which a payment request got no clear response: the member may have received it. */
   const unclear = new Set<PaymentRow['id']>()
   watch(
     owner,

@@ -51,7 +51,7 @@ interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   send: (photo: SentPhoto, signal: AbortSignal) => Promise<Key | undefined>
   /** Values of the person being registered, compared with `storedValues`. */
   sentValues: () => Sent
-  /** The same values of a stored record. */
+  /** Returns a stored record's values, for comparison with `sentValues`. */
   storedValues: (found: Found) => Sent
   findNamesakes: (sent: Sent, signal: AbortSignal) => Promise<Found[] | undefined>
   /**
@@ -61,7 +61,7 @@ interface PersonSaveOptions<Sent extends object, Found extends { id: Key }> {
   isMeant?: (sent: Sent, told: Set<Key>) => Promise<boolean>
   /** Leaves the form. Called again by the next click if that fails. */
   saved: (key: Key | undefined) => unknown
-  /** Opens the record that an earlier attempt has created. */
+  /** Opens the record that an earlier request without a response has created. */
   show: (found: Found, isComplete: boolean) => void
   /** Returns `true` if the form shows the refusal itself. */
   takeRefusal?: (cause: unknown) => Promise<boolean>

@@ -21,7 +21,7 @@ export function useRequestCompose(
   options: {
     templates: FormTemplate[]
     launch: ComposeLaunch
-    /** Opens the form request that an earlier attempt has created. */
+    /** Opens the form request that an earlier request without a response has created. */
     show: (request: FormRequest) => unknown
     repeat: () => unknown
   },

@@ -98,7 +98,7 @@ export function useExamForm(code: string, examId: string) {
     const mine = form.value!.exam
     const base = begun.value!.exam
     const { merged, contested } = mergeRecord(values, mine, base, RULES)
-    // A new subject has only a name until it is saved.
+    // Take the id together with the name: a new subject has no id until it is saved.
     if (mine.subject_name !== base.subject_name) merged.subject_id = mine.subject_id
     // Restore a passage that one side has removed while the other has started to use it.
     for (const passage of [...mine.passages, ...values.passages])

@@ -345,7 +345,7 @@ it('asks before marking all as present overwrites a recorded absence', async () 
   const nameOf = (index: number) =>
     server.world.rows(members, 'A1').get(entries(today)[index]!.member_id).name
   await press('전체 출석/해제')
-  // Set this child's status by hand: the question must not mention it.
+  // Choose this child's status by hand: the question about overwriting records must not name the child.
   const chosen = marks().find((mark) => mark.getAttribute('aria-label')!.startsWith(`${nameOf(2)} `))!
   chosen.click()
   await settled()
