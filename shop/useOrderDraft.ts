@@ -126,7 +126,10 @@ export function useOrderDraft() {
     isUnsaved.value = true
   }
 
-  /** Keeps the order's id while it is being sent. Edits made meanwhile take effect when the hold ends. */
+  /**
+   * Keeps the order's request id unchanged while the order is being sent. If the form is edited meanwhile, it gets a new one
+   * afterwards.
+   */
   function hold(on: boolean) {
     isHeld = on
     if (on) changedWhileHeld = false

@@ -47,7 +47,7 @@ export interface NoticeText {
   content: string
 }
 export interface NoticeDraft extends NoticeText {
-  /** Stays the same for all previews and attempts of a form. */
+  /** Identifies the notice, so that it isn't sent twice. Stays the same for all previews and requests of one form. */
   request_key: string
   center_scope: 'all' | 'selected'
   center_codes: string[]

@@ -28,7 +28,7 @@ export interface NotificationSelection {
   unreached?: string[]
   /** Number of people who share their number with another recipient. One message goes there, with both names. */
   duplicate: number
-  /** Number of people who were selected, and of those in the list. */
+  /** Number of people who were selected, and number of rows in the list from which they were selected. */
   chosen?: number
   listed?: number
   message?: string

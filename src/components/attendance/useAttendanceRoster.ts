@@ -111,8 +111,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   }
 
   /**
-   * Merges in what others have recorded, keeping the rows on screen. If loading fails, nothing changes. Returns whether the
-   * user has started nothing else meanwhile.
+   * Loads what others have recorded. If that fails, the rows stay as they are. Returns `false` if the user has begun something
+   * else meanwhile; the response is ignored then.
    */
   async function refresh(isInUse: () => boolean) {
     const day = date.value

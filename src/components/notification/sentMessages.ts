@@ -36,7 +36,7 @@ export const useSentMessages = defineStore('sentMessages', () => {
           .filter((one) => one.text === text && one.reservedAt === reservedAt)
           .flatMap(({ tels }) => tels),
       ),
-    /** Returns the latest text that was sent at once. */
+    /** Returns the latest text that was sent immediately, not scheduled. */
     latest: (center: string) => list(center).findLast(({ reservedAt }) => !reservedAt)?.text,
   }
 })

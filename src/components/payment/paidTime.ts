@@ -20,8 +20,9 @@ interface NewPayment {
 export type Doubt = 'endsBeforePaid' | 'isOver' | 'shortensPass' | 'revivesPass'
 
 /**
- * Returns what a member has paid for a lesson, and what the next payment for it should be for. `day` is the day on which its money came.
- * The order in which the earlier payments came doesn't matter: a paid month stays paid when a missing month before it is paid later.
+ * Returns what a member has paid for a lesson, and what the next payment for it should be for. `day`: date on which the new
+ * payment was received. The order in which the earlier payments came doesn't matter: a paid month stays paid when a missing month
+ * before it is paid later.
  */
 export function paidTime(
   payments: PaymentItem[],
@@ -78,7 +79,7 @@ export function paidTime(
 export const visitsText = ({ left, until }: ReturnType<typeof paidTime>['visits']) =>
   `기존 잔여 ${left}회${left && until ? `(${until}까지)` : ''}`
 
-/** Visits of a pass that are used already. Below 0 if it also holds what was left of earlier ones. */
+/** Visits of a pass that are used already. Below 0 if the visits left of an earlier pass were added to it. */
 export const usedVisits = ({ initial_count, remaining_count }: Partial<PaymentItem>) =>
   Number(initial_count ?? 0) - Number(remaining_count ?? initial_count ?? 0)
 export const tooFewVisits = (used: number) => `${used}회보다 적으면 잔여횟수가 모자랍니다.`

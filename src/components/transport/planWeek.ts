@@ -89,8 +89,8 @@ function dayWrite(day: Weekday, entry: PlanDayEntry): BoardingPlanWrite {
 }
 
 /**
- * Returns the stored week as it is sent back for days that nobody edits. Without the permission, plans may
- * lack their vehicle or runs.
+ * Returns the stored week in the format of a request, for days that nobody edits. Fields that the server hides from this account
+ * are left out.
  */
 export function storedWeek(plans: BoardingPlan[]): WrittenWeek {
   const byDay = new Map(plans.map((plan) => [readPlan(plan).day, plan]))

@@ -61,8 +61,8 @@ export function useRideDay(
   const date = ref(today.value)
   const vehicle = ref(first)
   /**
-   * The vehicle chosen by the user. Only this one is part of the load key: the server's default must not load
-   * the day twice.
+   * The vehicle chosen by the user. Only this one reloads the day when it changes: the server's default vehicle arrives with the
+   * day itself.
    */
   const picked = ref(first)
   const vehicles = shallowRef<Vehicle[]>([])

@@ -192,8 +192,8 @@ function followWhileAside(router: Router) {
 }
 
 /**
- * Leaves the browser's session, which now belongs to another account. The page asks for a password and then
- * leads back; pages that outlive a session stay open without one.
+ * Signs this page out, because the browser's session now belongs to another account. After signing in, the user returns to the
+ * same address. Pages that work without a session stay open.
  */
 function giveWay(router: Router, address?: string) {
   if (!outlivesSession(router.currentRoute.value)) return startOver(router, address)

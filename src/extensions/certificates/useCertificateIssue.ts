@@ -103,7 +103,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     routes: false,
   })
 
-  /** Data that the user has agreed to lose, as JSON. A redirect would otherwise ask twice. */
+  /** Unsaved data that the user has agreed to discard, as JSON. Otherwise a redirect would ask a second time. */
   let givenUp = ''
 
   return {

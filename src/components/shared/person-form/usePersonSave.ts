@@ -94,7 +94,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   onScopeDispose(() => leaving.abort())
   const { create } = useCreateOnce<Sent & { photo: string }, Found>({
     find: async (sent) => (found = await options.findNamesakes(sent, leaving.signal)),
-    // Stored records can't be compared by photo.
+    // Take the photo from the request: it can't be compared with stored photos.
     valuesOf: (found, { photo }) => ({ ...options.storedValues(found), photo }),
     show: options.show,
     repeat() {
