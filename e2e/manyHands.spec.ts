@@ -48,7 +48,7 @@ for (const remembered of [true, false])
     await expect(byPassword.getByRole('button', { name: '저장하지 않고 나가기' })).toBeHidden()
     await office.keyboard.press('Enter')
     await expect(name(office)).toHaveValue('윤새별')
-    // The lock page opens too, because it belongs to the same account.
+    // The window with the lock page is unlocked as well, because it belongs to the same account.
     await expect(desk).toHaveURL(/dashboard/)
 
     const colleague = await context.newPage()
@@ -63,7 +63,7 @@ for (const remembered of [true, false])
       await office.getByRole('button', { name: '저장', exact: true }).click()
     }
 
-    // A colleague who stays signed in can't continue in another person's window either.
+    // The owner's windows ask to sign in again, even if the browser remembers the colleague's account.
     if (remembered) await expect(desk).toHaveURL(/\/login\?next=\/center\/A1\/dashboard/)
     await expect(kiosk).toHaveURL(/\/login\?next=\/center\/A1\/lesson&kiosk=ended/)
     await kiosk.reload()

@@ -119,7 +119,7 @@ export interface ShopOrderItem extends ShopQuoteItem {
   image: string
 }
 
-/** A purchase of this shop ("local-…"), or an order of the earlier one. */
+/** An order. If its id begins with "local-", it was made in this shop, otherwise in the earlier shop system. */
 export interface ShopOrder {
   id: string
   number: string
@@ -153,10 +153,10 @@ export interface ShopOrderPage {
   count: number
   page: number
   pages: number
-  /** An unpaid order sheet of the earlier shop. */
+  /** An unpaid order sheet of the earlier shop system. */
   pending_checkout?: { id: string }
 }
-/** Purchases of this shop, or orders of the earlier one. */
+/** `purchases`: orders made in this shop. `orders`: those made in the earlier shop system. */
 export type ShopOrderKind = 'purchases' | 'orders'
 
 export interface ShopOrderer {
@@ -190,7 +190,7 @@ export interface ShopPaymentStart {
 }
 export type ShopPaymentConfirmation = { approve: boolean; receipt_id?: string }
 
-/** An order sheet of the earlier shop. */
+/** An order sheet of the earlier shop system. */
 export interface ShopCheckoutSheet {
   request_id: string
   expired: boolean

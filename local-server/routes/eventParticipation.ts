@@ -78,7 +78,7 @@ function checkPeriod({ start_date, end_date }: Pick<EventRecord, 'start_date' | 
     fail(400, { end_date: ['종료일은 시작일보다 빠를 수 없습니다.'] })
 }
 
-/** Creates the sample entries and history first: they are made for all events that exist when they are first read. */
+/** Adds an event. Creates the sample entries and history first: otherwise they would include the new event. */
 function addEvent(call: Call, values: Omit<EventRecord, 'id' | 'revision'>) {
   void call.rows(eventEntries)
   void call.rows(eventHistory)

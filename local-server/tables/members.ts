@@ -99,7 +99,7 @@ function member(make: Sample, id: number): MemberRecord {
       id % 3
     ],
   }
-  // Keep the names of the following members, because tests use them.
+  // Skip two random values, so that the following members keep the names that tests use.
   if (id % 4) make.skip(2)
   return row
 }

@@ -42,7 +42,7 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
   return {
     save,
     forget,
-    /** Reports that another write, such as a photo's, may have given the record a new revision. Needs `read`. */
+    /** Call this when another write, such as a photo upload, may have changed the record's revision. Needs `read`. */
     doubt: (held: Body) =>
       void (unanswered.value = { bodies: [...(unanswered.value?.bodies ?? []), copyOf(held)] }),
     isUnanswered: computed(() => !!unanswered.value),
@@ -95,7 +95,7 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
       isMade.value = true
       await follow(earlier.stored, body)
     } catch (cause) {
-      // The server has refused the earlier text. Send the new one, which may correct the error.
+      // Continue if the server has refused the earlier text: the new one may correct the error.
       if (earlier.stored || !isRead(cause)) throw cause
     }
     unanswered.value = undefined
@@ -109,7 +109,7 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
     const { bodies } = unanswered.value ?? { bodies: [] }
     if (!bodies.length) return
     const stored = await look(bodies[0]!).catch((cause: unknown) => {
-      // If the record is deleted or not accessible, the following save reports it.
+      // Continue if the record is deleted or not accessible: the following save reports it.
       if (!isRead(cause) || failureKind(cause) === 'uncertain') throw cause
     })
     const held = stored ? bodies.find((body) => isHeld(stored, body)) : undefined

@@ -78,10 +78,7 @@ export function useRemoval(options: {
     )
   }
 
-  /**
-   * Shows the usual failure, which points to the list, if a colleague has already deleted the entry. The server only says "not
-   * found".
-   */
+  /** If a colleague has already deleted the entry, shows `failure` instead of the server's "not found". */
   function explain(cause: unknown): never {
     throw isGone(cause) ? new ClientError(toValue(failure)) : cause
   }

@@ -24,8 +24,8 @@ export function useThisMonth() {
 }
 
 /**
- * The selected day or month. If it is the current one, it moves on with the calendar. Let the list's view remember `other`, which
- * is empty for the current one.
+ * Returns the day or month that a page shows. While it is the current one, it changes at midnight. To remember the selection, pass
+ * `other` to `useListViewState`: it is empty for the current day or month.
  */
 export function useShownTime(present: Readonly<Ref<string>>) {
   const other = ref('')

@@ -59,7 +59,7 @@ export interface RowAction {
   label: string
   icon: string
   color?: 'error'
-  /** Used every day: tables show its label beside the icon. */
+  /** Shows the label beside the icon in tables. For actions that are used every day. */
   named?: boolean
   /** Reason why this record doesn't allow the action. */
   refusal?: string

@@ -73,7 +73,8 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   const home = homeInstead(to, role, code)
   if (!mayOpen(to, role)) return otherView ?? turnAway(home)
   const { ownMembers } = to.meta
-  // Notifications about a lesson's sign-ups lead employees and families to the same address.
+  // Notifications about sign-ups have the same address for employees and families. If the member isn't the
+  // user's own, the address is meant for the work view.
   const member = ownMembers ? to.params.id : otherView && to.query.member_id
   if (role !== 'member' || !member) return true
   const own = await listMyMembers(code).catch(() => undefined)

@@ -78,7 +78,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   )
   const changed = computed(() => rows.value.filter((row) => row.member_id && editsOf(row).size))
   const ordered = (list: RosterRow[]) => byName(matching(list, search.value), isDescending.value)
-  // "전체 출석" may be pressed before the lesson has loaded, which tells who isn't expected after all.
+  // Undo "전체 출석" for members who aren't expected. If it was pressed early, that is only known once the lesson has loaded.
   watch(roster.record, () => {
     for (const row of rows.value) if (!row.isExpected && atOnce.delete(row.id)) row.status = statusOf(row)
   })

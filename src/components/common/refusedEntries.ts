@@ -15,7 +15,7 @@ export function provideRefusedEntries() {
  * also ends the typing in a field; the user must see the message before the old value is saved.
  */
 export function useRefusedEntries(refused = inject(REFUSED_ENTRIES, () => new Set(), true)) {
-  // The user has seen the message when they press again.
+  // Forget refused entries at the next press: the user has seen the messages by then.
   const forget = () => refused.clear()
   useEventListener(window, 'pointerdown', forget, { capture: true })
   return () => {

@@ -30,7 +30,7 @@ export function usePointCharge(options: {
   const opening = ref(false)
   const error = ref('')
   const reads = createLatestReads()
-  /** An empty window whose address is being requested. */
+  /** Browser window that is empty until the address of the service's page has been loaded. */
   let prepared: OutsideWindow | undefined
   /** The window that shows the service's page. */
   let shown: OutsideWindow | undefined
@@ -96,7 +96,7 @@ export function usePointCharge(options: {
     if (document.hidden || (!shown && !isInBrowser)) return
     if (shown?.closed) shown = undefined
     isInBrowser = false
-    // A failure of `onReturn` doesn't concern the window.
+    // Ignore errors of `onReturn`: the screen that passes it shows them itself.
     void Promise.resolve()
       .then(onReturn)
       .catch(() => {})

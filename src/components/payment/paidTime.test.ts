@@ -146,7 +146,7 @@ it.each([
 )
 
 it.each([
-  // Visits left, their last day, last day of the new visits, doubt.
+  // Visits left, their last day, last day of the new visits, reason to ask the user first.
   [20, '2027-06-30', '2027-02-15', 'shortensPass'],
   [20, null, '2027-02-15', 'shortensPass'],
   [20, '2027-06-30', '2027-09-30', undefined],

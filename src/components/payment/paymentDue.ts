@@ -124,8 +124,8 @@ function whyLeaving(member: Pick<Member, 'end_day'> & { status?: MemberStatus },
 }
 
 /**
- * Returns a correction made since the list was loaded, after which nothing may be due. Visits used since then don't
- * count.
+ * Returns how the payment was corrected since the list was loaded: it may no longer be due. Fewer remaining visits are no
+ * correction, because the member has used them.
  */
 function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
   const isMoved = (day: 'next_payment_date' | 'count_validity_date') =>

@@ -13,7 +13,7 @@ export function rememberShopCenter(id: string | number | undefined, code: string
   try {
     localStorage.setItem(KEY + id, code)
   } catch {
-    // Without storage the order opens on its public page.
+    // If the storage doesn't work, the order opens in the public shop instead of the centre's.
   }
 }
 

@@ -21,7 +21,10 @@ export const sessionPause = shallowRef<SessionPause>()
  */
 export const coveringLock = ref('')
 export const isPageCovered = () => !!sessionPause.value || !!coveringLock.value
-/** Resolves when the page is uncovered; rejects if its input was discarded. `undefined` if it isn't covered. */
+/**
+ * Resolves when the user has signed in again or unlocked the page; rejects if its input was discarded.
+ * `undefined` if the page isn't covered.
+ */
 export const whenUncovered = (): Promise<unknown> | undefined =>
   sessionPause.value?.signedInAgain ?? (coveringLock.value ? whenUnlocked() : undefined)
 

@@ -164,8 +164,8 @@ export function useContractCompose(given: ContractComposeContext, created: (id: 
   }
 
   /**
-   * Creates the contract. A file with the same name and content counts as the same one, even if it was chosen
-   * again.
+   * Creates the contract. A repeated request is recognised by the file's name and content, so choosing the same
+   * file again doesn't create a second contract.
    */
   async function send(fields: Omit<Sent, 'file_hash' | 'file_name'>, pdf: File) {
     const file_hash = await sha256(new Uint8Array(await readChosenFile(pdf)))

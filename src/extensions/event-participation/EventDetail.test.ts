@@ -171,7 +171,7 @@ it('publishes the previewed results with the selected files, but not later corre
   first!.comment = '나중에 고친 의견'
   expect(first!.published!.comment).not.toBe('나중에 고친 의견')
 
-  // Publishing again must keep the family's file.
+  // Publishing again must keep the file that the family can already see.
   await choose(1)
   await act('결과 공개')
   await says('첨부: 연주 영상')

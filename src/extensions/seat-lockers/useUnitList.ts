@@ -101,7 +101,8 @@ export function useUnitList(code: string, settings: Ref<SpaceSettingsRecord>) {
 
   watch(kinds, (offered) => offered.includes(kind.value) || (kind.value = offered[0]!))
   watch(kind, showAll, { flush: 'sync' })
-  // After returning to the page, show the first kind (lockers or seats) again: saved filters may belong to the other one.
+  // Always start with the first kind (lockers or seats). If the page was left on the other one, this change clears its
+  // remembered filters.
   useListViewState('space-kind', { kind })
   kind.value = kinds.value[0]!
   // Load the list again on a new day, when other assignments are overdue.

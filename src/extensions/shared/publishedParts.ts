@@ -9,7 +9,7 @@ export interface PublishedPart {
   fresh: string[]
 }
 
-/** Sorts published results by whether their published version includes the part. */
+/** Returns a part with the names of the results that were published with it, and of those that were published without it. */
 export const comparePart = <Entry>(
   label: string,
   published: readonly Entry[],

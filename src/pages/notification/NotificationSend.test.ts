@@ -334,7 +334,7 @@ test('waits for the response to a scheduled message, and registers it once', asy
   const stop = router.beforeResolve(() => Promise.reject(new Error('Importing a module script failed.')))
   await submit('같은 요청 다시 시도')
   await says('예약 발송 등록 완료')
-  // The list could not be loaded: the next press opens it, and sends nothing.
+  // The message is scheduled, but the page that lists it couldn't be opened. The next click opens it and sends nothing.
   stop()
   await submit('예약')
   expect(router.currentRoute.value.name).toBe('NotificationReservationList')

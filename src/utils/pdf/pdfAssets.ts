@@ -45,7 +45,7 @@ export function createPdfAssets() {
   return { Loader, missing }
 }
 
-/** Matches the files for Korean texts, for the two fonts that no system replaces, and for pictures. */
+/** Matches the files that most PDFs need: those for Korean text and pictures, and two fonts that devices can't replace. */
 const USUAL = /\/((Uni)?KS|Adobe-Korea|FoxitSymbol|FoxitDingbats)|\.wasm$/
 
 /** Loads the files that ordinary documents need, so that these can be opened without a network. */

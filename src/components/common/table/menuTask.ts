@@ -14,7 +14,10 @@ export interface ToolbarEntryGroup {
   entries: ToolbarEntry[]
 }
 
-/** Runs the chosen entry after its menu has closed, with the focus on the menu's button, so that it can open a dialog. */
+/**
+ * Runs the chosen entry after its menu has closed and the menu's button has the focus. If the entry opens a dialog, the focus
+ * returns to that button afterwards.
+ */
 export function useMenuTask(menuButton: () => HTMLElement | undefined) {
   const router = useRouter()
   let chosen: (() => void) | undefined

@@ -4,7 +4,10 @@ import { phoneDigits } from '@/utils/phone'
 
 /** States of bills that can still be paid. */
 const OPEN_STATES: PayssamInvoice['state'][] = ['draft', 'W', 'unknown']
-/** Returns whether the money was refunded, but the payment is still in the records: they show too long a paid time then. */
+/**
+ * Returns whether the payment was cancelled, but the remaining visits haven't been entered yet. Until then the lesson counts as
+ * paid for longer than it is.
+ */
 export const isUnsettled = ({ state, posting_status }: PayssamInvoice) =>
   state === 'C' && posting_status === 'review'
 

@@ -46,7 +46,10 @@ function wholePayment({ member }: Payment, merged: PaymentEdits, record: Payment
   } as Payment
 }
 
-/** Replaces values that are the same in `present` by the stored ones, also within items whose type hasn't changed. */
+/**
+ * Replaces unedited values, which are the same in `present`, by the stored ones. The payment for a lesson is compared field by
+ * field, unless its type was changed.
+ */
 function withStored(values: PaymentEdits, present: PaymentEdits, stored: PaymentEdits): PaymentEdits {
   const kept = Object.entries(values).map(([field, value]) => {
     const [item, before] = [value, present[field]] as (PaymentEdits | null | undefined)[]

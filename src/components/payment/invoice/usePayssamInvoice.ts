@@ -71,7 +71,7 @@ export function usePayssamInvoice(center: string, id: string, isDeciding: () => 
     isBusy,
     actions,
     canSettle,
-    /** A change since the last update, or the result of a check. */
+    /** Message about a changed state of the bill, or about the result of `check`. */
     news,
     isStale,
     error: computed(() => start.error.value || acting.error.value),

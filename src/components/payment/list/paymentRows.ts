@@ -54,7 +54,7 @@ const date = (accessorKey: string, header: string, mobileSecondary = false): Tab
   yieldsPlace: mobileSecondary,
 })
 
-/** The money was refunded, but the payment stays in the records until somebody settles them. */
+/** The money was refunded. The payment stays in the list until an employee has entered the remaining visits. */
 export const isPaidBack = ({ payssam_state }: PaymentListRow) => payssam_state === 'C'
 
 /** Columns for a type of payment. */
