@@ -35,7 +35,7 @@ export function createSavesInOrder<Body extends object, Answer>(options: {
   const { send, follow, read, isHeld = holdsAll, lasting } = options
   /** Bodies that may have been saved: sent without a clear response, or changed by another write. */
   const unanswered = shallowRef<{ bodies: Body[]; stored?: Answer }>()
-  /** Number of consecutive attempts without a clear response. */
+  /** Number of consecutive saves without a clear response. */
   const silences = ref(0)
   /** The server has confirmed the new record. */
   const isMade = ref(false)

@@ -7,8 +7,8 @@ import { useCenter } from './useCenter'
 import { useLoad } from './useLoad'
 
 /**
- * The member in the quick view of a list whose rows contain little about members: the record, or only the row's data if the user
- * may not read members. The view closes when `page`, such as a lesson, changes.
+ * Loads the member for a quick view that is opened from a list with only the members' names. Users who may not read members see
+ * just the name. The view closes when `page`, such as a lesson, changes.
  */
 export function useViewedMember({
   page = (): unknown => undefined,

@@ -7,7 +7,7 @@ import { listOf } from '@/utils/listOf'
  */
 const lists = new Map<string, Map<unknown, number>>()
 const firstReadings = new WeakMap<object, number>()
-/** Records from responses with one page of a longer list. */
+/** Records that were loaded as one page of a longer list. */
 const onPages = new WeakSet<object>()
 let answers = 0
 

@@ -40,8 +40,8 @@ export async function followCenter(to: Route, from: Route) {
 }
 
 /**
- * Applies what the server has changed about the account's centre since it was chosen. Checks this in every
- * new page and when people come back to one, but never while they have unsaved input.
+ * Applies a new role of the account in its centre, and leaves the centre if the account no longer belongs to it.
+ * Checks this in every new window and when the user returns to one, but never while there is unsaved input.
  */
 export function followMembership(router: Router) {
   const { currentRoute } = router

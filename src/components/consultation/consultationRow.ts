@@ -34,8 +34,8 @@ export function consultedPerson(record: Partial<Consultation>): ConsultedPerson 
 }
 
 /**
- * Returns the values that tell people with the same name apart. Prospects have no number, and ids of their
- * own.
+ * Returns the values that tell people with the same name apart. Prospects have no number, and a prospect can
+ * have the same id as a member.
  */
 export function whoIsConsulted(row: ConsultationListRow) {
   const { type, id, detail } = consultedPerson(row) ?? {}

@@ -10,8 +10,8 @@ const item = (changes: Partial<PaymentItem>): PaymentItem => ({
   ...changes,
 })
 /**
- * "2026-12-27 2027-01-27": the first paid day and the next payment day. A third day is the payment day, if that isn't
- * the first.
+ * Creates payments from texts such as "2026-12-27 2027-01-27": the first paid day and the day when the next payment is
+ * due. A third day is the one on which the money came, if that wasn't the first paid day.
  */
 const paid = (...terms: string[]) =>
   terms.map((term) => {

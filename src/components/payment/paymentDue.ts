@@ -48,7 +48,7 @@ export const paymentDueCheck = (center: string) => ({
   distinctName: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   blockedFor: whyNever,
   warningFor: whyNot,
-  /** Returns why a row is left out. */
+  /** Returns why the member isn't asked for this payment, or ''. */
   whyOut: (row: PresentDue) => whyNever(row) || whyNot(row) || '',
   unknown: '최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.',
   unit: '건',

@@ -39,7 +39,7 @@ export function resourceState(resource: StaffPermissionResource): boolean | 'ind
   return granted.length === actionsOf(resource).length || 'indeterminate'
 }
 
-/** Returns a resource as it is saved. Changes are detected by comparing this form. */
+/** Returns a resource in the format in which it is saved. Also used to detect changes. */
 export const savedForm = ({ key, permissions, ...rest }: StaffPermissionResource): SavedPermission => ({
   key,
   permissions: { ...permissions },

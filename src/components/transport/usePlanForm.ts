@@ -162,8 +162,8 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   }
 
   /**
-   * Fills the form with the rider's week. For a member without plans, input typed before the choice stays,
-   * unless it came from another rider.
+   * Fills the form with the chosen member's stored week. If the member has none, the form keeps what the user has
+   * entered, but not the week of a member chosen before.
    */
   function take(shown: PlanWeek) {
     const isRider = hasPlans(shown)

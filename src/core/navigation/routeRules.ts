@@ -61,7 +61,10 @@ export const outlivesSession = (route: Parameters<typeof isPublicRoute>[0]) =>
 
 const GUEST_PAGES = ['PublicDocumentForm', 'LessonUserAttendance', 'AttendanceLock']
 
-/** Whether guests of the device use the page: shortcuts and notices of the account are off there. */
+/**
+ * Whether the page is used by others than the signed-in account, such as members at a kiosk. The account's shortcuts and notices
+ * are off there.
+ */
 export const isForGuests = ({ name, query }: { name?: RouteRecordName | null; query: LocationQuery }) =>
   GUEST_PAGES.includes(String(name)) || (String(name).endsWith('MatchScoreboard') && !!query.display)
 

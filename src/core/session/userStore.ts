@@ -169,7 +169,7 @@ export function keepUser({ store }: PiniaPluginContext) {
 const keptOf = (record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => KEPT.includes(field)))
 
-/** Reads the stored record. In a new window it may belong to another account: then a centre is chosen again. */
+/** Reads the user's stored data. In a new window it may be another account's: then the user has to choose a centre. */
 function readOwnRecord(): object {
   try {
     const record = JSON.parse(windowStorage.getItem('user') ?? '{}')

@@ -45,7 +45,7 @@ export function autoResult({ attendance, progress, calculation }: RankExamEntry)
 
 /** Whether an administrator has changed the calculated result. */
 export const isAdjusted = (entry: RankExamEntry) => !!entry.finalized_at && entry.result !== autoResult(entry)
-/** Whether a correction keeps the adjusted result. A change of attendance or progress cancels it. */
+/** Whether the result set by an administrator stays after a correction. A change of attendance or progress cancels it. */
 export const keepsAdjustment = (
   entry: RankExamEntry,
   { attendance, progress }: Pick<RankExamEntry, 'attendance' | 'progress'>,

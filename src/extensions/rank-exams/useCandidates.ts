@@ -82,7 +82,7 @@ export function useCandidates(
     for (const member of seen.values()) choices.set(member.id, usual(member))
   }
 
-  /** Loads the grades of up to 20 members again: a colleague may have set some meanwhile. */
+  /** Loads these members' grades again, because a colleague may have changed them. Does nothing for more than 20. */
   async function renewGrades(ids: number[]) {
     if (ids.length > 20) return
     const latest = await readIfPossible((signal) => readCurrent(ids, (id) => readMember(code, id, signal)))

@@ -16,7 +16,7 @@ export function useToolLeaveGuard(
 ) {
   const guard = useFormLeaveGuard({ guardUpdate: changesRecord, ...options, dirty, busy })
   return {
-    /** Returns whether the screen may be left, for its own close and back buttons. */
+    /** Call this in the screen's own close and back buttons. Returns whether the screen may be left. */
     canLeave: async () => guard.canLeave(),
     /** Call this after saving: the user is no longer asked. */
     complete: guard.markSaved,

@@ -23,8 +23,8 @@ export type OpenBill = PayssamInvoice & {
 }
 
 /**
- * Returns the newest bills for these lessons that can still be paid, or must be settled after a cancelled payment.
- * Returns none if bills can't be loaded.
+ * Returns the newest bills for these lessons that can still be paid, or for which `isUnsettled` is true. Returns none if
+ * bills can't be loaded.
  */
 export async function readOpenBills(center: string, payer: Payer, lessons: string[]): Promise<OpenBill[]> {
   if (!payer.name) return []
@@ -34,7 +34,7 @@ export async function readOpenBills(center: string, payer: Payer, lessons: strin
     (bill) =>
       (OPEN_STATES.includes(bill.state) || isUnsettled(bill)) &&
       bill.member_name === payer.name &&
-      // Keep bills whose lessons are missing in the list.
+      // Keep bills for which the server sends no lessons.
       (!bill.lines || bill.lines.some(({ lesson_id }) => lessons.includes(String(lesson_id)))),
   )
   // Bills have the member's name, but no id: the phone number distinguishes namesakes.
