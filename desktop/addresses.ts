@@ -8,7 +8,7 @@ export interface PageSource {
 
 export const pageSource = (packaged: boolean, developmentServer: string): PageSource => ({
   packaged,
-  // Include the file name: some parsers read "orvena://app" without a path as an empty one, which is no page.
+  // Include the file name: some URL parsers give "orvena://app" an empty path, which belongs to no page.
   start: packaged ? `${APP_ORIGIN}/index.html` : developmentServer,
 })
 

@@ -6,9 +6,9 @@ const COLORS = 'virtual:kit-colors.css'
 const VARIANTS = 'virtual:kit-variants'
 
 /**
- * Removes parts of the kit that the first page would have to wait for. The kit loads all icons, a manager for the page's head and
- * the whole palette, only to write one style sheet. Here the build writes that sheet, and `core/icons.ts` loads and draws the
- * icons. The kit's own icon component is replaced, because it can request icons from an outside service.
+ * Removes parts of Nuxt UI ("the kit") that the first page would have to wait for. The kit loads all icons, a manager for the
+ * page's head and the whole palette, only to write one style sheet. Here the build writes that sheet, and `core/icons.ts` loads
+ * and draws the icons. The kit's own icon component is replaced, because it can request icons from an outside service.
  */
 export function leanKit(colors: Record<string, string>): Plugin {
   const found = new Set<Change>()
@@ -250,7 +250,7 @@ function remembered(spell) {
   },
 ]
 
-/** Writes the style sheet that the kit would write for fixed colours. */
+/** Returns the style sheet that Nuxt UI would otherwise generate from these colours in the browser. */
 function colorSheet(colors: Record<string, string>) {
   const named = Object.keys(colors).filter((name) => name !== 'neutral')
   const shades = Object.entries(colors).flatMap(([name, hue]) =>

@@ -56,7 +56,7 @@ function complete(call: Call, order_name: string, kind: string) {
   })
 }
 
-/** Adds a row at the top: both lists begin with the newest. */
+/** Adds a purchase or refund at the top of its list, which begins with the newest. */
 function addFirst<T extends Row>(table: Table<T>, row: Parameters<Table<T>['add']>[0]) {
   table.add(row)
   table.rows.unshift(table.rows.pop()!)

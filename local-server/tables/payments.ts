@@ -136,7 +136,7 @@ const timeOf = (row: PaymentRow) =>
 const orderOf = (row: PaymentRow) => [timeOf(row), String(row.id).padStart(9, '0')].join()
 export const newestFirst = (rows: PaymentRow[]) =>
   rows.toSorted((one, other) => timeOf(other).localeCompare(timeOf(one)))
-/** Returns the last payment of each chain, for example of each member and lesson. */
+/** Groups payments by what `chainOf` returns, such as member and lesson, and returns the latest of each group. */
 export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown[]) {
   const last = new Map<string, PaymentRow>()
   for (const row of rows) {
@@ -146,7 +146,7 @@ export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown
   }
   return [...last.values()]
 }
-/** Single payments form their own chain, because they don't allow attendance. */
+/** Groups payments by member and lesson. Single payments are a group of their own, because they don't allow attendance. */
 export const chainOf = (row: PaymentRow) => [row.member, row.lesson_id, row.payment_type === 'one_time']
 
 export const BY_BILL = '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
@@ -168,8 +168,8 @@ export function shownItem(call: Call, row: PaymentRow) {
 }
 
 /**
- * Returns a member's last count pass for a lesson. It holds all remaining visits, also those of earlier
- * passes.
+ * Returns a member's last payment for a number of visits to a lesson. It holds all remaining visits, also
+ * those of earlier payments.
  */
 export const lastPass = (call: Call, member: unknown, lesson: unknown) =>
   latest(

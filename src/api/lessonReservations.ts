@@ -58,7 +58,7 @@ export interface ReservationBooking extends TimeOfDay {
 }
 
 type BookingStatus = 'booked' | 'attended' | 'missed' | 'cancelled'
-/** State of the visit that a booking takes from the member's count pass. */
+/** State of the visit that a booking uses up, if the member has paid for a number of visits. */
 type CountPass = 'held' | 'consumed' | 'released' | 'none'
 
 export const bookingStatusLabels: Record<string, string> = {
@@ -139,7 +139,7 @@ export const lessonReservationsApi = {
     announced(center, request.patch<unknown>(center, path(lesson, `slots/${record(slot)}`), body)),
 }
 
-/** Has the members' menu updated after a successful write, because it depends on their reservations. */
+/** Updates the members' menu after a successful write, because it depends on their reservations. */
 async function announced<Answer>(center: string, write: Promise<Answer>) {
   const answer = await write
   sendEvent('member-navigation-changed', { code: center })

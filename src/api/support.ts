@@ -32,7 +32,7 @@ export interface SupportInquiry {
   website: string
   turnstile_token: string
 }
-/** `errors` by field. */
+/** Response to an inquiry. `errors` holds the messages by field. */
 interface SupportInquiryAnswer {
   detail?: string
   errors?: Record<string, unknown>

@@ -30,7 +30,7 @@ export function createRecordEdits<Input extends object>(
     mergeWhole,
     mergeWithoutBlanks,
     clear,
-    /** Whether a matching field was edited in any attempt so far. */
+    /** Whether a field that `isMeant` accepts was edited in any attempt to save. */
     hasEdited: (isMeant: (field: keyof Input) => boolean) => [...edited].some(isMeant),
   }
 
@@ -76,7 +76,8 @@ export function createRecordEdits<Input extends object>(
   }
 
   /**
-   * Returns a field's value before it was edited. If an earlier attempt has been saved, that is the form's value at that time.
+   * Returns the value that a field had before its edit: the form's initial value. If the server already has the result of an
+   * earlier attempt to save, it is the value that the form had in that attempt.
    */
   function baseOf(field: keyof Input, present: Input, form: Input, before: Input) {
     const arrived = attempts.findLast(({ merged }) => stateOf(merged, field) === stateOf(present, field))

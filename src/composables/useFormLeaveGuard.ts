@@ -200,7 +200,7 @@ export function guardRoutes(
     onBeforeRouteLeave((to) => guard(to))
     onBeforeRouteUpdate(update)
   } else {
-    // Dialogs opened from code aren't part of a route's component.
+    // Dialogs opened from code are outside of the router's views, where its component hooks don't work.
     onScopeDispose(useRouter().beforeEach(update))
   }
 }

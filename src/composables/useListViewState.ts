@@ -133,7 +133,7 @@ export function useListViewState(part: MaybeRefOrGetter<string>, fields: Record<
   }
 
   function write() {
-    // The address may have changed before the screen went away: its values belong to the address it was made for.
+    // Skip this if the address has changed already: the values belong to the previous one.
     if (store!.entry() !== entry) return
     entry.parts.set(
       toValue(part),

@@ -110,7 +110,7 @@ export function useRecordConflict<Latest>(
     tell(names || [])
   }
 
-  /** Shows contested fields. Also for forms that have loaded the record again for another reason. */
+  /** Warns of fields that a colleague has changed differently. Forms can call it after loading the record again themselves. */
   function tell(names: readonly string[]) {
     contested.value = names
     if (names.length) state.value = 'merged'

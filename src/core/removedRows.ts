@@ -14,8 +14,7 @@ export function keepFocusNearRemovedRows() {
     ({ target }) => {
       const button = (target as Element).closest('button')
       const rows = button ? rowsAround(button) : []
-      // A button outside of rows, such as "삭제" in the question that follows, doesn't replace the row's
-      // button.
+      // Ignore buttons outside of rows, such as "삭제" in the confirmation: `pressed` must stay the row's button.
       if (!button || !rows.some(({ neighbours }) => neighbours.length)) return
       pressed = { button, rows, page: location.pathname }
       changes.observe(document.body, { childList: true, subtree: true })

@@ -11,7 +11,7 @@ it('keeps the article IDs that the server and stored URLs use', () => {
   const missing = helpDirectory.flatMap(({ routeNames }) => routeNames.filter((name) => !hasRoute(name)))
   expect(missing).toEqual([])
   expect(new Set(helpDirectory.map(({ id }) => id)).size).toBe(63)
-  // Ids, order, categories, roles and screens. Change it only together with the server.
+  // Hash of the articles' ids, order, categories, roles and screens. The server has the same list: change both together.
   const digest = createHash('sha256').update(JSON.stringify(helpDirectory)).digest('hex')
   expect(digest.slice(0, 16)).toBe('d43e1836ac56530b')
 })

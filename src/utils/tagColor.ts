@@ -1,7 +1,7 @@
 /** Background of tags that have no colour. */
 const TAG_FALLBACK_COLOR = '#6c757d'
 
-/** Returns the background and a readable text colour of a tag. Only #RRGGBB can be judged; every other colour gets white text. */
+/** Returns the background and a readable text colour of a tag. The text is white if the colour isn't written as #RRGGBB. */
 export function tagBadgeStyle(color: string | null | undefined) {
   const background = color || TAG_FALLBACK_COLOR
   const [, ...parts] = /^#(..)(..)(..)$/.exec(/^#[\da-f]{6}$/i.test(background) ? background : '') ?? []

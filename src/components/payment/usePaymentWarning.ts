@@ -25,7 +25,7 @@ const LOST = outcome(
   '요청 결과를 확인하지 못했습니다. 발송 내역을 먼저 확인해 주세요.',
 )
 
-/** Sends the requests of a dialog once. Requests that haven't been sent when it closes are dropped. */
+/** Sends a dialog's payment requests to the members, once. Those not yet sent when the dialog closes are dropped. */
 export function usePaymentWarning(options: {
   isOpen: () => boolean
   center: string

@@ -30,7 +30,7 @@ export const runName = (kind: RideDirection, start: string) => `${DIRECTION_LABE
 
 const shifted = (minute: number, by: number) => (((minute + by) % DAY_MINUTES) + DAY_MINUTES) % DAY_MINUTES
 type RunWindow = Pick<TransportSession, 'start_time' | 'window_before_min' | 'window_after_min'>
-/** Returns the first and last minute in which a ride counts for a run. The window may cross midnight. */
+/** Returns the first and last time at which a ride counts for a run, such as "23:40" and "00:20". */
 export function runWindow({ start_time, window_before_min, window_after_min }: RunWindow) {
   const start = minuteOfDay(start_time) ?? 0
   return [-Number(window_before_min ?? 0), Number(window_after_min ?? 0)].map((by) =>
@@ -120,9 +120,8 @@ export const keyOf = (id: TransportKey) => `session-${id}`
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
 
 /**
- * Returns the key of a rider's run. For boarding without a planned run, it is the first run whose window
- * holds the planned time. For getting off it is the recorded run, then the planned one; a boarding run counts
- * only if it also takes people home.
+ * Returns the key of a rider's run. For boarding it is the planned run, or else the first one that fits the planned time. For
+ * getting off it is the recorded run, or else the planned one, or else the boarding run if it also takes people home.
  */
 export function planSessionKey(
   plan: Pick<DayPlan, 'session_id' | 'off_session_id' | 'boarding_time' | 'record'>,
@@ -143,9 +142,7 @@ export function planSessionKey(
   return run ? keyOf(run.id) : UNSET
 }
 
-/**
- * Whether a planned time lies in the window of a run. The window of a late run doesn't reach past midnight.
- */
+/** Whether a planned time is close enough to a run's start to belong to it. A time after midnight never fits a late run. */
 export function takesAt({ start_time, window_before_min, window_after_min }: RunWindow, minute: number) {
   const start = minuteOfDay(start_time)
   if (start === undefined) return false

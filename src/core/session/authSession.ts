@@ -30,7 +30,7 @@ const LAST_END = 'orvena:auth:last-end'
 export const BY_OTHERS = 'others'
 /** Set while this tab ignores the browser's session, until somebody signs in here or its own session ends. */
 const KEPT_OUT = 'orvena:auth:kept-out'
-/** Account of this tab. A tab that shows another site or is suspended misses sign-ins in other tabs. */
+/** Account of this tab. Compared when the page loads: somebody else may have signed in elsewhere in the browser since. */
 const OWNER = 'orvena:auth:owner'
 /** Id of an account that has just been deleted. Set for a moment, to inform the other tabs. */
 export const DELETED_KEY = 'orvena:auth:deleted'
@@ -105,7 +105,7 @@ export function createAuthSession(
     removeLegacyNativeTokens,
   }
 
-  /** Writes to the storage that the remember choice selects, and removes the value from the other one. */
+  /** Writes to `localStorage` if this tab shares a remembered session, else to `sessionStorage`. Clears the other one. */
   function write(key: string, value: string) {
     const [chosen, other] = remembered && !isApart ? [local, session] : [session, local]
     other.removeItem(key)
@@ -218,7 +218,7 @@ export function createAuthSession(
     write(ACCESS, token)
   }
 
-  /** Loads the remember choice again: another tab of the same account may have changed it. */
+  /** Reads again whether the user stays signed in: another tab of the same account may have changed it. */
   function followRemembered() {
     remembered = local.getItem(REMEMBER) === '1'
     isApart = false
@@ -239,8 +239,8 @@ export function createAuthSession(
   }
 
   /**
-   * Ends the session. `owner`: its account, if the server or others ended it. The tab remembers the
-   * account, so that its sign-in page leads back.
+   * Ends the session. `owner`: its account, if the server or others ended it. It is remembered, so that this tab doesn't continue
+   * with another account's session after a reload.
    */
   function clear(owner = '') {
     version++

@@ -259,7 +259,7 @@ it('does not copy a link that expired while the device was asleep', async () => 
   await openRequest(1)
   await press('링크 복사')
   await vi.waitFor(() => expect(copied).toHaveBeenCalledOnce())
-  // `performance.now()` stood still; the device's clock and the server's went on.
+  // While the device was asleep, `performance.now()` stood still; its clock and the server's went on.
   const later = Date.parse(rows().get(1).expires_at) + 1_000
   server.world.now = new Date(later)
   vi.spyOn(Date, 'now').mockReturnValue(later)

@@ -30,7 +30,7 @@ export function useRequestExpiryClock(list: {
   let opened: FormRequest | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let isReloadDue = false
-  /** Whether the server has been asked for the time since the last drift. */
+  /** Whether the server has already been asked for the time since the device was asleep or its clock was changed. */
   let hasAskedForTime = false
   let isDisposed = false
 

@@ -14,8 +14,8 @@ import { FAILED } from '../shared/texts'
 
 type Id = number | string
 /**
- * An action on an item. `assignment`: the given or lent goods that it is about, such as for a return. `operation`: the entry of
- * the history to undo.
+ * An action on an item. `assignment`: what somebody has been given or lent, for an action such as its return. `operation`: the
+ * history entry to undo.
  */
 export interface StockTask {
   action: StockAction
@@ -31,7 +31,7 @@ const CLOSED = '이미 취소되거나 남은 수량이 없는 내역입니다. 
 export function useItemDialogs(
   code: string,
   options: {
-    /** Waits until the settings have today's date. */
+    /** Waits until the settings contain today's date, the latest day for which an action can be recorded. */
     settled: () => Promise<unknown>
     /** The list is outdated and must be loaded again. */
     reload: () => unknown

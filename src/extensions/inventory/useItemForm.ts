@@ -65,7 +65,7 @@ export function useItemForm(
       const params = { search: name.trim(), archived: false, page: 1, page_size: 100 }
       return (await api.list(code, 'items', params)).results
     },
-    // The list rows lack the other fields, so these are taken from the request.
+    // Rows of the item list don't contain all fields: take the missing ones from the request.
     valuesOf: ({ name, category, unit, specification, note, total, locations }, sent) => ({
       ...sent,
       name,

@@ -37,7 +37,7 @@ export function useResultNotice<Payload extends object, Answer>(options: {
   sent: (answer: Answer) => unknown
   /** Called after the dialog has closed if the page's data may be outdated. */
   outdated: () => unknown
-  /** Allows sending a notice without any recipient. */
+  /** Allows sending even if none of the chosen members has an account that gets the notice. */
   needsNoReceiver?: boolean
 }) {
   const write = usePreviewedWrite({

@@ -58,7 +58,7 @@ test.each([
   await vi.waitFor(() => expect(alert().text()).toBe(sentence))
   await vi.waitFor(() => expect(document.activeElement).toBe(alert().element))
   expect(page.get('input').element.value).toBe('새봄')
-  // The list behind this page has to show whether the centre exists.
+  // The page asks for the list of centres to be loaded again: the centre may exist.
   expect(uncertain).toHaveBeenCalledOnce()
 })
 

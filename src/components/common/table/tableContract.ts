@@ -14,7 +14,7 @@ export interface BaseTableProps<Row extends Record<string, any>> {
   menuActions?: TableMenuAction[]
   activeFilters?: TableFilterChip[]
   mobileTitleKey?: string
-  /** Cards show the cell of the actions itself, without a menu. */
+  /** Cards show the row's actions themselves instead of a menu. */
   mobileActionsInline?: boolean
   /** Name of the rows, such as "직원" or "납부 내역". */
   emptyLabel?: string
@@ -32,8 +32,8 @@ export interface BaseTableProps<Row extends Record<string, any>> {
   deleteAction?: ((row: Row) => void) | null
   /** Handles the event `row-click`: the user has pressed a row, but none of its controls. */
   onRowClick?: ((row: Row) => void) | null
-  /** Replaces `editAction` and `deleteAction`, if there are other actions, or not the same for all rows. */
+  /** Returns a row's actions. Replaces `editAction` and `deleteAction` if there are others, or if rows differ. */
   rowActions?: ((row: Row) => RowAction[]) | null
-  /** Cells by the names of their slots. For a parent that passes on the slots of its own parent. */
+  /** Slots for the cells, by name. For a component that passes on the slots it was given. */
   cells?: Slots
 }

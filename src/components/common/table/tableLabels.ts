@@ -12,7 +12,7 @@ interface SortChoice {
   value: TableSortOption
   label: string
 }
-/** Returns the natural order, if it has a name, then every column in both directions. */
+/** Returns the choices for sorting: the list's own order, if it has a name, then every column in both directions. */
 export function sortChoices(columns: TableColumn[], defaultSortLabel: string): SortChoice[] {
   const natural = defaultSortLabel ? [{ value: '', label: defaultSortLabel }] : []
   return [

@@ -10,7 +10,7 @@ export type TableRecord = Record<string, any>
 
 /** Props for drawing the rows of a list. */
 export interface TableContentProps {
-  /** Slots of the parent, if it doesn't pass them as slots. */
+  /** The parent's slots, if it passes them as a prop. */
   slots?: SlotTable
   /** Name of the table for screen readers. */
   tableLabel?: string
@@ -158,8 +158,8 @@ export function useTableView(
   }
 
   /**
-   * Keeps the same object while no cell's slot has changed. The slots around the list change often, and would draw every row
-   * again.
+   * Updates `slots` only if the slot of a cell or card has changed. The list's other slots change often, which would draw every
+   * row again.
    */
   function takeSlots() {
     const all = Object.entries({ ...props.slots, ...ownSlots })

@@ -84,7 +84,7 @@ export function lessonValues(lesson: Lesson): LessonForm {
       .map((day) => day.trim())
       .filter(Boolean),
     dates: lesson.dates?.length ? [...lesson.dates] : blank.dates,
-    // Leave the period of listed dates out: after a switch to weekdays, the lesson would end on the last date.
+    // Leave the period empty for a lesson on single dates: after a switch to weekdays, it would end on the last one.
     start_day: (!isDated && lesson.start_day) || '',
     end_day: (!isDated && lesson.end_day) || '',
     times: timesOfLesson(lesson).map((start) => ({

@@ -8,9 +8,9 @@ export interface Registration {
   member: MemberKey
   /** The centre's word for its members. */
   title: string
-  /** The lesson that the member was to join. */
+  /** The lesson for which the form was opened. */
   lesson?: Pick<Lesson, 'id' | 'title'>
-  /** Whether lessons were chosen in the form; `lesson` may be one of them. */
+  /** Whether any lessons were chosen in the form. `isLessonChosen`: whether `lesson` is one of them. */
   hasSchedules: boolean
   isLessonChosen: boolean
   /** The form was opened for a lesson or from the guided start. */

@@ -86,7 +86,7 @@ export function usePaymentTargets(
     )
   }
 
-  /** Returns the loaded payment for the question, because the list may be hours old. */
+  /** Returns what the question before deleting shows: the payment as just loaded, because the list may be hours old. */
   function asked(target: PaymentTarget, { id, amount, actual_payment_date }: PaymentItem) {
     return { ...target, id, member_name: list.distinctName(target), amount, actual_payment_date }
   }

@@ -31,7 +31,7 @@ export type PaymentEditor = ReturnType<typeof usePaymentForm>
 
 const SOURCE_KEYS = ['member_id', 'member', 'lesson_id', 'payment_type']
 type Place = Pick<RouteLocationNormalized, 'name' | 'path' | 'query'>
-/** Identifies the subject of a payment form. A different subject needs a new form. */
+/** Returns a key for the parts of an address that fill the payment form. When it changes, a new form is needed. */
 export const paymentSource = ({ name, path, query }: Place) =>
   JSON.stringify([name, path, ...SOURCE_KEYS.map((key) => query[key])])
 export const changesPaymentSource = (to: Place, from: Place) => paymentSource(to) !== paymentSource(from)
@@ -42,7 +42,7 @@ const withRecorded = <Option extends { value: string }>(listed: Option[], record
   ...recorded.filter(({ value }) => !listed.some((one) => one.value === value)),
 ]
 
-/** Returns an empty list if the user may not load it: a stored payment has the names itself. */
+/** Replaces a list that the user may not load by an empty one: a stored payment contains the names of its member and lessons. */
 function noneWithoutRight(cause: unknown): never[] {
   if (isForbidden(cause)) return []
   throw cause
@@ -102,7 +102,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   /** `true` from the start of a save: the date on screen must stay the one that is stored. */
   const isHeld = ref(false)
   const today = useToday(isHeld)
-  /** An edited payment keeps its dates, unless another lesson is chosen. */
+  /** Whether dates must be suggested. An edited payment keeps its own until another lesson is chosen. */
   const needsTerm = () => form.items.some((item) => item.applied_start_date === undefined)
   const paid = usePaidTime(center, () => (id === undefined || needsTerm() ? form.member : ''), id)
   /** The form with the suggested dates, as the screen shows it. */

@@ -6,7 +6,10 @@ import type { PaymentCompleteAlertResult } from '../paymentCompleteAlert'
 
 const UNCLEAR = '알림 요청 결과를 확인하지 못했습니다. 납부 내역은 저장되어 있습니다.'
 
-/** Asks whether to notify the member of a recorded payment. The notice is sent again only after a clear refusal. */
+/**
+ * Asks whether to notify the member of a recorded payment. The notice can be sent again only after a clear refusal: otherwise it
+ * may have arrived.
+ */
 export function usePaymentNotice(center: string, recordId: () => number | undefined) {
   const isOpen = ref(false)
   const result = shallowRef<PaymentCompleteAlertResult | null>(null)

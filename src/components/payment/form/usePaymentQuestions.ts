@@ -66,8 +66,8 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   }
 
   /**
-   * Returns a warning about an unlikely payment day, such as last year's in January: the member would stay on the list
-   * of unpaid.
+   * Returns a warning about an unlikely payment day, such as one with last year's date typed in January: the member
+   * would stay on the list of unpaid.
    */
   function dayDoubt() {
     const { date, items } = editor.shown
@@ -83,7 +83,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
     return `${day} 이 수업의 최근 납부일 ${writtenDate(last)}보다 앞선 날입니다. 수납 목록에는 최근 납부만 표시됩니다.`
   }
 
-  /** Payments and bills that may be for the same money. */
+  /** Returns warnings about payments and bills that already exist for the same lessons. */
   function repetitions(bills: OpenBill[]) {
     const payments = id === undefined ? paid.newsOf(editor.shown.items, editor.shown.date) : []
     const lines = [
@@ -122,7 +122,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
     )
   }
 
-  /** Returns the paid days of each lesson as text. A second line names a doubt. */
+  /** Returns the paid days or visits of each lesson as text. If they look wrong, a second line says why. */
   function terms() {
     return editor.shown.items.flatMap((item) => {
       const { lesson_id, payment_type, paid: known, recorded } = item
