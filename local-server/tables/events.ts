@@ -330,7 +330,7 @@ const documentsOf = ({ person_id }: EntryRecord, place: number): EventDocument[]
       ]
 
 const STATES = ['submitted', 'waiting', 'completed', 'revision_requested', 'cancelled', 'unavailable']
-/** Returns the consent forms sent to each member, and an older one in varying states. */
+/** Returns the consent forms sent to each member, and a sample of an older one, whose state differs from member to member. */
 export function consentRequests(call: Call, people: EventPerson[]): ConsentRequest[] {
   const sent = call.rows(formRequests).rows.filter(({ kind }) => kind === 'consent')
   const now = call.world.now.getTime()

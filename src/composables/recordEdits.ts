@@ -22,7 +22,7 @@ export function createRecordEdits<Input extends object>(
       : (field: keyof Input) => (rules as Partial<Record<keyof Input, MergeRule<any>>>)[field]
   /** Fields edited in any attempt to save. An attempt without a response may have been saved. */
   const edited = new Set<keyof Input>()
-  /** The form's values and the sent values of earlier attempts. */
+  /** Earlier attempts to save: the form's values, and the record that was sent (`merged`). */
   const attempts: { form: Input; merged: Input }[] = []
   /** Values that don't count as a colleague's change: the form has sent them, or the user has been told about them. */
   const known = new Set<string>()

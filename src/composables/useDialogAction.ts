@@ -24,8 +24,8 @@ export function useDialogAction(
   return {
     ...action,
     /**
-     * Whether the fields are locked: while saving, and after one request without a response, because repeating it unchanged
-     * creates no second record. After a second one they are free again.
+     * Whether the fields are locked: while saving, and after a request without a response, because only an unchanged repetition
+     * surely creates no second record. If that gets no response either, they are unlocked.
      */
     isFixed: computed(() => action.busy.value || silences.value === 1),
     /** Closes the dialog without a write. */

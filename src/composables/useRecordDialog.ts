@@ -34,7 +34,7 @@ export function useRecordDialog<
     creation?: {
       /** Returns the values of a new record, or `undefined` if an existing record is edited. */
       sent: () => Sent
-      /** Opens the record that an earlier attempt has created. By default it is passed to `done`. */
+      /** Opens the record that an earlier request without a response has created. By default it is passed to `done`. */
       show?: (found: Found, isComplete: boolean) => unknown
     } & Pick<CreationOptions<NonNullable<Sent>, Found>, 'find' | 'valuesOf'>
     /** See `useRecordConflict`. */

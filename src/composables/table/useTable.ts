@@ -35,7 +35,7 @@ export interface ListSource<Row = any> {
   selectedIds?: Ref<TableRowKey[]>
   /** Selected rows, including those on other pages. */
   selectedRows?: Readonly<Ref<Row[]>>
-  /** Changes with the list's source, filters, user and centre. */
+  /** Identifies the list's source, filters, user and centre. A change opens the first page and clears the selection. */
   queryKey?: Readonly<Ref<string>>
   serverPage?: Readonly<Ref<ServerPageState>>
   loadPage?: (query: BaseTableQuery) => unknown

@@ -99,7 +99,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     )
   })
   const ready = computed(() => !!start.data.value)
-  /** `true` from the start of a save: the date on screen must stay the one that is stored. */
+  /** `true` from the start of a save: the suggested date must not change at midnight, or it would differ from the stored one. */
   const isHeld = ref(false)
   const today = useToday(isHeld)
   /** Whether dates must be suggested. An edited payment keeps its own until another lesson is chosen. */
