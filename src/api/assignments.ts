@@ -83,7 +83,7 @@ export interface AssignmentSubmission {
   file_id?: Text
   submitted_at?: Text
 }
-/** `request_id` identifies the attempt. Lessons and members can't be changed later: an update sends empty lists. */
+/** `request_id` is the same for a repeated request. Lessons and members can't be changed later: an update sends empty lists. */
 interface AssignmentChanges {
   title: string
   description: string

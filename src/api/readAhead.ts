@@ -64,7 +64,7 @@ export function forgetReadings() {
   ahead.clear()
 }
 
-/** Contains the session and the view of the centre, so that data is never used for another one. */
+/** Returns the key of a request. It includes the session and the view (work or member), so that no other one gets its data. */
 const nameOf = ({ center, path, params }: Reading) =>
   JSON.stringify([authSession.version, centerMemberView.version, center, path, params])
 

@@ -59,7 +59,7 @@ export function eventTexts(event: Partial<ScheduleEvent>) {
     title: event.title || '-',
     period,
     location,
-    // The start time is already shown beside it.
+    // A period that is only a start time is left out: `begin` already shows it.
     meta: location || (period.includes('~') ? period : ''),
   }
 }

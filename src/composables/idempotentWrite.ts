@@ -13,7 +13,7 @@ export const SILENT_AGAIN = `이번에도 ${UNKNOWN} 이미 처리됐는지 먼�
 /** Shown when a repeated request is refused: the first one may have succeeded, and may be the reason for the refusal. */
 export const REFUSED_AGAIN = '앞서 보낸 요청이 이미 처리됐을 수 있습니다. 내용을 바꾸기 전에 확인해 주세요.'
 
-/** Statuses that refuse this attempt, but don't tell whether an earlier one has succeeded. */
+/** Statuses with which a repeated request can fail although the first one has succeeded. */
 const TELLS_NOTHING = [0, 401, 403, 404, 408, 429]
 /** Whether the request may have succeeded. `isRepetition`: it was sent before without a clear response. */
 export const isStillOpen = (cause: unknown, isRepetition: boolean) =>
@@ -69,8 +69,8 @@ export function createIdempotentWrite<Body, Answer>(
         waiting.value = earlier ? undefined : content
         note.value = earlier ? SILENT_AGAIN : UNSETTLED
       } else {
-        // The same content keeps its key. Its body is created again, for example with a newer revision, because the server has
-        // refused the old one.
+        // Keep only the key: the server has refused this body, for example because of an outdated revision, so the same content
+        // needs a new one.
         if (earlier) silent.set(content, { key: earlier.key })
         waiting.value = undefined
         note.value = silent.size ? REFUSED_AGAIN : ''

@@ -33,7 +33,7 @@ export function usePageInUrl(isOwn?: () => boolean) {
     const { page: _before, ...others } = route.query
     const query = number > 1 ? { ...others, page: String(number) } : others
     const target: RouteLocationRaw = { query, hash: route.hash }
-    // Forget the remembered state of the new address, so that the current search and order are kept.
+    // Forget the search and sort order that an earlier visit has left for this address: the current ones stay.
     forgetList(target)
     void router.replace(target)
   }

@@ -52,7 +52,7 @@ interface PagedListOptions<Answered, Row> {
    */
   fetchPage?: (query: Record<string, unknown>, signal: AbortSignal) => Promise<PagedListPage<Answered>>
   filters?: MaybeRefOrGetter<Record<string, unknown>>
-  /** Returns what the list is about, if that can change. Its rows are cleared immediately then. */
+  /** Identifies what the list is about, such as a member. When it changes, the rows are cleared immediately. */
   scope?: () => unknown
   failure?: string
   /** Converts a row of the response to the row that the screen shows. */
@@ -190,7 +190,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       if (!isCurrent()) return
       forgetApplied()
       pageCache.clear()
-      // Remove rows that the user may no longer see.
+      // Rows from `fetchPage` stay on screen, unless the user may no longer see them.
       if (!fetchPage || isAccessLost(cause)) rows.value = []
       serverPage.value = { ...serverPage.value, loading: false, error, countReady: false }
     }

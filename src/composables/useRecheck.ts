@@ -18,7 +18,7 @@ export interface Look<Row> {
   warningFor?: (now: Row, before: Row) => string | false | undefined
   /** Returns why the action is impossible for a row, such as "이미 납부". The row is always left out. */
   blockedFor?: (now: Row, before: Row) => string | false | undefined
-  /** Shown if the rows can't be loaded. They then count as the screen shows them. */
+  /** Shown if the rows can't be loaded. The action then continues with the rows as shown on screen. */
   unknown?: string
   /** Shown if the rows can't be loaded and the action must not continue without them, for example to send an invitation link. */
   needed?: string
@@ -76,7 +76,7 @@ export function useRecheck() {
     }
 
     const warnings = () => groupByReason(possible, hasWarning).map(textOf)
-    // The user has pressed the button and left the page: report what can no longer be asked.
+    // The user has left the page and can no longer be asked: report why the action was stopped.
     if (isLeft) return void notify.info(`진행하지 않았습니다. ${[...warnings(), ...leftOut].join(' · ')}`)
     const whom = await askWhomToInclude(ask, fitting.length, {
       title: '대상을 확인해 주세요',

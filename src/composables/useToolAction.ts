@@ -19,8 +19,8 @@ export interface ToolActionOptions {
 }
 
 /**
- * The write of a dialog. If a colleague has changed or removed the record, or without a clear response, the page may be outdated:
- * `isOutdated` then tells it to load again once the dialog has closed.
+ * Sends the request of a dialog. `isOutdated` returns whether the page must load its data again once the dialog has closed,
+ * because a colleague has changed or removed the record, or because the request may have succeeded.
  */
 export function useToolAction(options: ToolActionOptions = {}) {
   const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isIdempotent = true, labels, busy } = options
@@ -49,7 +49,7 @@ export function useToolAction(options: ToolActionOptions = {}) {
           throw cause
         }
       }, done)
-      // A later refusal doesn't tell what became of the earlier attempt.
+      // Never reset this after a refusal: an earlier request may have succeeded.
       if (!isDone && ['conflict', 'uncertain'].includes(write.problem.value ?? '')) isOutdated = true
       return isDone
     },

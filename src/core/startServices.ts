@@ -8,7 +8,7 @@ import { keepNoticesFromGuests } from './overlay/notifications'
 import { progressIndicator } from './overlay/progress'
 import { settings } from './settings'
 
-/** Starts the services beside the screens. Nothing waits for them, and each is loaded only where it works. */
+/** Starts what runs in the background, such as push notifications and analytics. Each part is loaded only where it works. */
 export function startServices(router: Router) {
   if (isNativeApp()) void start('phone', startPhoneApp)
   else window.addEventListener('focus', () => void checkSessionOnFocus(router))

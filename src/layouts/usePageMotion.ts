@@ -11,7 +11,7 @@ type MotionKind = 'push' | 'pop' | 'switch'
 
 const EASING = 'cubic-bezier(0.32, 0.72, 0, 1)'
 
-/** Elements that lose their content when their component is removed. Pages with them are copied. */
+/** Elements that lose their content when their component is removed. Pages with them are copied for the animation. */
 const SHORT_LIVED = 'canvas, [contenteditable], iframe, object, embed, audio, video'
 
 /**
@@ -60,7 +60,7 @@ export function usePageMotion(
     target = to
     const kind = motionKind(from, to, { layout, isPhone: getDeviceClass().isMobile, pathOf })
     if (!kind || calm.matches || !page.value || !scroller.value || !('animate' in page.value)) return
-    // Read the styles now: among the new page's elements this would cause an extra layout.
+    // Read the styles before the page changes: afterwards the browser would have to compute the layout once more.
     const pace = readPace(page.value, kind)
     const givesWay = screenOf(to) !== screenOf(from) && !page.value.querySelector(SHORT_LIVED)
     const old = givesWay ? wholePage(page.value, scroller.value) : copiedPage(page.value, scroller.value)

@@ -17,9 +17,9 @@ export function createRequestId(random: RandomSource = crypto) {
 export interface Opening {
   isOver: boolean
 }
-/** Openings whose writes are running, the latest last. */
+/** The forms and dialogs that are sending a request, the latest last. */
 const sending: Opening[] = []
-/** Returns the opening whose write is being sent now. */
+/** Returns the form or dialog that has started to send a request last; `undefined` if none is sending. */
 export const presentOpening = () => sending.at(-1)
 
 export async function sendFrom<Answer>(opening: Opening, write: () => Promise<Answer>) {

@@ -34,7 +34,7 @@ export interface TableColumn<Row = any> {
     | 'select'
   /** Field of the photo drawn at the start of this column's cells. */
   identityPhotoKey?: string
-  /** On phones, cards show the field only with details on, or while the rows are sorted by it. */
+  /** On phones, cards show the field only if the user has turned on details, or while the rows are sorted by it. */
   mobileSecondary?: boolean
   /** In a narrow window the column moves behind the others, where the user must scroll to it. */
   yieldsPlace?: boolean

@@ -24,7 +24,7 @@ export function normalizePerson<Person extends object>(value: Person | null | un
   }
 }
 
-/** Returns the figures of the member card. */
+/** Returns the figures for the dashboard's card about members. */
 export const memberCounts = (stats: DashboardMemberStats) => ({
   total: stats.total_members,
   active: stats.active_members,

@@ -17,9 +17,12 @@ interface LessonTargetOptions {
   /** Preselects the lesson on screen if the field is empty. */
   initialize: () => boolean
   mostMembers: () => number
-  /** `left` is missing when the lesson on screen is preselected: its members then replace the chosen ones. */
+  /**
+   * Applies a selection. `joined`: members to add, or `null` to leave the members as they are. `left`: members to remove; if
+   * missing, `joined` replaces all members.
+   */
   choose: (lessonIds: number[], joined: LessonMember[] | null, left?: LessonMember[]) => void
-  /** While this is true, the form can't be saved. */
+  /** Called with `true` while lessons or members are loading or couldn't be loaded: the form can't be saved then. */
   tellUnsettled: (isUnsettled: boolean) => void
   tellStarted: (choice: { lessonIds: number[]; members: LessonMember[] | null } | null) => void
 }
@@ -66,9 +69,7 @@ export function useLessonTargets(options: LessonTargetOptions) {
     })
   }
 
-  /**
-   * Call before the dialog opens: loads missing lessons, or clears the error of a failed selection, which has changed nothing.
-   */
+  /** Call before the dialog opens. Loads the lessons if they are missing, or clears the error of an earlier selection. */
   async function prepare() {
     if (!isRead) await start()
     else if (error.value) {

@@ -32,7 +32,7 @@ const hourAfter = (minute: string) => seoulMinute(new Date(timestampOf(minute) +
 export function newEvent(date?: unknown): ScheduleInput {
   const mark = nextMark()
   const day = existingDay(date)
-  // Shortly before midnight, rounding up would give 00:00: use the last mark of the chosen day.
+  // Shortly before midnight, rounding up would give 00:00: use 23:50 of the chosen day.
   const clock = clockOf(mark) === '00:00' ? LAST_MARK : clockOf(mark)
   const start = day ? `${day}T${clock}` : mark
   return {

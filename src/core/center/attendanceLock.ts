@@ -97,7 +97,7 @@ export function setUserAttendanceLocked(center: string, locked: boolean) {
       liftedFor: undefined,
     })
   } catch {
-    // Nobody may be locked out because the storage is full: without a record nothing is locked.
+    // The storage is full. To unlock, delete the record: without one nothing is locked.
     if (!locked) writeStored(attendanceLockKey(center), null)
     changesHere.value++
   }

@@ -78,7 +78,7 @@ function createPwa(view: Window, enabled: boolean) {
     watchNewest()
   }
 
-  /** Shows the held offer to install. Browsers let each offer be used once. */
+  /** Shows the browser's offer to install the app. Each offer can be used only once. */
   async function promptInstall() {
     const offer = held
     if (!offer) return

@@ -44,9 +44,8 @@ const FULL_HEIGHT = {
 
 let openings = 0
 /**
- * Returns a number that changes whenever a dialog opens. Pass it as `owner` of `useWrite` if a dialog
- * opens after loading its data: if another dialog has opened meanwhile, the data is dropped and doesn't
- * cover it.
+ * Returns a number that changes whenever a dialog opens. Pass it as `owner` of `useWrite` to load data before a
+ * dialog opens: if another dialog is opened meanwhile, the first one then stays closed.
  */
 export const latestOpening = () => openings
 
@@ -61,8 +60,8 @@ export function useOverlayPresentation(options: OverlayPresentationOptions) {
   const isConfirm = computed(() => Boolean(toValue(options.confirm)))
   const fullscreen = computed(() => isMobile.value && presentation === 'page' && !isConfirm.value)
   const opener = ref<HTMLElement | null>(null)
-  // Whether people have typed into the dialog. It may close without a question about unsaved changes, but if
-  // another person ends the session, its input keeps the page open.
+  // Whether people have typed into the dialog. If the session ends unexpectedly, such as in another tab, the
+  // page then stays open, so that the input isn't lost.
   let isTyped = false
   onScopeDispose(guardInput({ isUnsaved: () => isOpen.value && isTyped, release: () => (isTyped = false) }))
 

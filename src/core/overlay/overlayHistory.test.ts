@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 afterEach(() => uninstall())
 
-/** A dialog as the kit draws it: the topmost one closes on Escape. */
+/** Opens a dialog that behaves like a real one: only the topmost closes on Escape. */
 function openDialog(name: string, closed: string[]) {
   const dialog = document.createElement('div')
   dialog.setAttribute('role', 'dialog')

@@ -106,7 +106,7 @@ export function createRefreshAccess(options: {
   lock: <Result>(work: () => Promise<Result>) => Promise<Result>
   /** Called before a refused session ends. `true`: the page waits for its account to sign in again. */
   pause?: () => boolean
-  /** The sign-in that the page waits for; `undefined` if it isn't waiting. */
+  /** Returns the promise of a new sign-in while the page waits for one; otherwise `undefined`. */
   signedInAgain?: () => Renewal | undefined
 }) {
   const { session, call, ended, lock, pause = () => false, signedInAgain = () => undefined } = options

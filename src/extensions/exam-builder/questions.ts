@@ -36,7 +36,7 @@ export function isExamOver(exam?: Partial<Pick<ExamRecord, 'state' | 'closed' | 
   return !!closed || state === 'closed' || (!!ends_at && timestampOf(ends_at) <= Date.now())
 }
 
-/** Returns the status of a participant. After the exam is over, nobody is shown as still to take it. */
+/** Returns the status of a participant. Somebody who hasn't taken the exam is shown as "미응시" once it is over. */
 export const participantStateText = (state: ParticipantState, isOver: boolean) =>
   state === 'assigned' && isOver ? '미응시' : PARTICIPANT_STATUS_LABELS[state]
 

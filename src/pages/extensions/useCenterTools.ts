@@ -11,7 +11,7 @@ export function useCenterTools(center: string, viewer: MaybeRefOrGetter<LoadKey>
     read: () => fetchToolUsage(center),
     failure: '도구 사용 상태를 확인하지 못했습니다. 다시 불러와 주세요.',
   })
-  // Outdated data must not decide what can be opened, started or stopped.
+  // Discard the data if loading fails: outdated data must not decide what can be opened or switched.
   watch(error, (text) => text && (data.value = undefined), { flush: 'sync' })
 
   onPageReturn(() => loading.value || reload())

@@ -171,7 +171,7 @@ export function useScoreboard(centerCode: string) {
     displayLink.sendState()
   }
 
-  /** Without buttons the keyboard is the only way to score. */
+  /** Turns on scoring by keyboard if the buttons are hidden: there is no other way then. */
   function followControls() {
     if (!match.value!.config.showControls) keyboard.value = true
   }

@@ -80,7 +80,7 @@ export function usedTimes(rows: Attendance[], lessonDays: string[], lessonTimes:
   }
 }
 
-/** Chosen instead of a new day: removes the old day. */
+/** Option for a former day that gets no new one: the day is removed. */
 export const NO_DAY = '-'
 
 /**
@@ -99,7 +99,7 @@ export function moveAlong(row: Attendance, moves: Record<string, string>, lesson
   row.times = attendanceOf({ time_slot_map: times }).times
 }
 
-/** Returns whether an edit leaves a member of a moved lesson without any of its current days. */
+/** Returns whether an edit has removed days of a member with former days, and left none on which the lesson takes place. */
 export const losesPlace = (row: Attendance, before: Attendance, lessonDays: string[]) =>
   formerDays(before, lessonDays).length > 0 &&
   row.days.length < before.days.length &&

@@ -13,7 +13,7 @@ export function useNoticeCenters(isNeeded: () => boolean) {
   const { isPending: isTyping, start, stop } = useTimeoutFn(find, TYPING_PAUSE, { immediate: false })
 
   const { data, loading, error, reload } = useLoad({
-    // An array, because an empty search is valid as well.
+    // An array, because `useLoad` loads nothing for an empty text, but an empty search is valid.
     key: () => [searched.value],
     open: isNeeded,
     async read([text], signal) {

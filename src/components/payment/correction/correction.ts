@@ -47,7 +47,7 @@ function numberIn(text: string) {
 
 /**
  * Returns the correction of `item` for the server. Values that the payment type doesn't use are null. Values that the
- * server hides from this user are left out until they are edited. `seesAll`: a missing value is an empty one.
+ * server hides from this user are left out until they are edited. `seesAll`: nothing is hidden, so missing values are empty.
  */
 export function correctionValues(
   form: CorrectionForm,

@@ -10,7 +10,7 @@ export interface PeopleSheet {
   numberError: string
   dateHeaders: readonly string[]
   amountHeaders?: readonly string[]
-  /** The people have guardians: of two phone numbers, a parent's is the main one. */
+  /** Whether the people have guardians. If a file has several phone columns, a guardian's number becomes the main one. */
   haveGuardians?: boolean
   /** Allowed words by header, each with the spellings found in lists. */
   choices: Record<string, Record<string, RegExp>>

@@ -82,7 +82,7 @@ export function usePeopleUpload(owner: {
   const changed = computed(() =>
     preview.value && effects.value ? changesBy(preview.value, effects.value) : [],
   )
-  /** Rows that may overwrite another person. Nothing is sent until the user has confirmed them. */
+  /** Rows that the user must confirm before anything is sent, for example because they may overwrite another person. */
   const doubts = shallowRef<UploadDoubt[]>([])
   /** Sheets of the file that aren't read. */
   const otherSheets = shallowRef<string[]>([])
@@ -163,7 +163,7 @@ export function usePeopleUpload(owner: {
     }
   }
 
-  /** `agreed`: the doubts that the user has confirmed. */
+  /** Sends the workbook. `agreed`: the rows in `doubts` that the user has confirmed. */
   async function upload(agreed: UploadDoubt[] = []) {
     const [chosen, checked, center] = [file.value, preview.value, owner.center]
     if (!canUpload.value || !chosen || !checked) return

@@ -16,7 +16,7 @@ const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 직원 목록�
 
 interface SaveOptions {
   saved: () => unknown
-  /** Opens an employee whom an earlier attempt has registered. */
+  /** Opens the employee whom an earlier request without a clear response has created. */
   show: (staff: Staff, isComplete: boolean) => void
 }
 
@@ -74,7 +74,8 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
 }
 
 /**
- * Returns the registration's values, by which a retry finds an employee that an earlier request has stored.
+ * Returns the values that are sent for a new employee. After a request without a response, they are compared with the stored
+ * employees, to find the one that it may have created.
  */
 const sentValues = ({ staff_id, photo_url: _stored, ...values }: StaffFormState, hasPhoto: boolean) => ({
   ...values,
