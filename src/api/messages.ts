@@ -137,7 +137,7 @@ export const listNotificationHistory = async (center: string, signal?: AbortSign
   listOf<NotificationHistoryEntry>(await request.get(center, '/notification/history/', { signal }))
 export const HISTORY_LIMIT = 1000
 
-/** A scheduled message to one person, or one whose result is still unclear. */
+/** A message to one person that is scheduled, has failed, or whose result is still unknown. */
 export interface ScheduledSms {
   id: number
   receiver_name: string

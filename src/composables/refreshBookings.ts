@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import { onPageReturn } from '@/core/pageReturn'
 
 /**
- * Loads bookings again when somebody comes back to the page. Each day of a lesson needs a request of its own:
- * a single day is always loaded again, two weeks only after some minutes.
+ * Loads bookings again when the user returns to the page: a single day always, two weeks only after some minutes, because each day
+ * needs its own request.
  */
 export function refreshBookings(
   { data, refresh }: { data: Ref<unknown>; refresh: () => unknown },

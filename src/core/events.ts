@@ -2,7 +2,7 @@
 interface AppEvents {
   'staff-access-updated': { code?: string }
   'member-navigation-changed': { code?: string } | undefined
-  /** A `reason` means that there may be a new notice. */
+  /** The number of unread notifications may have changed. With a `reason` there may be new ones: an open inbox loads again. */
   'notification-inbox-changed': { reason: 'push' | 'bell' } | undefined
   /**
    * A centre's extension was switched on or off. The optional values are left out if the sender doesn't

@@ -28,7 +28,7 @@ export interface Extension {
     title: string
     /** Position among the buttons of a lesson. */
     place: number
-    /** Matches the server's paths that accept a lesson, if they don't begin with the extension's id. */
+    /** Matches the paths of requests that get the lesson as a parameter. Default: paths that begin with the extension's id. */
     requests?: RegExp
   }
   /** Set if it keeps records of single members, to which the member's page links. */

@@ -59,8 +59,8 @@ export function useAttendanceMonth(center: string, lesson: string, start: string
     pageSize.value === ALL_ROWS ? 1 : Math.max(1, Math.ceil(serverPage.value.count / pageSize.value)),
   )
 
-  // Synchronous, so that a changed list requests only its first page. When the user returns, the remembered page is set after the
-  // filters, and stays.
+  // Both watchers are synchronous, to reset order and page before the list is requested. `useListViewState` restores `page` last, so
+  // that a remembered page isn't reset.
   watch(month, () => (sort.value = preferences.savedSort.value), { flush: 'sync' })
   watch([queryKey, () => appliedSearch.value.trim(), sort, pageSize], () => (page.value = 1), {
     flush: 'sync',

@@ -162,7 +162,7 @@ export function useDepartures(center: string, lesson: string) {
     notify.info(`${count}명을 하원 대상으로 선택했습니다. 저장을 눌러 반영해 주세요.`)
   }
 
-  /** Asks before "전체 하원" includes members whose lesson has just started or hasn't started yet, if it took several groups. */
+  /** Asks before saving if "전체 하원" has selected several lesson times, and one of them has just begun or hasn't begun yet. */
   async function mayLeave() {
     const together = rows.value.filter(({ id }) => atOnce.has(id))
     const staying = together.filter((row) => beginsAfter(row, date.value, -LATE_DEPARTURE))

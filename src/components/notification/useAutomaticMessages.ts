@@ -51,7 +51,7 @@ export function useAutomaticMessages(isOpen: () => boolean, center: string) {
   const loadError = ref('')
   const templateError = ref('')
   const reads = createLatestReads()
-  /** Identifies this opening of the dialog. */
+  /** Renewed when the dialog opens or closes, so that the result of an earlier save isn't shown. */
   let reading: AbortSignal
   const write = useWrite(NOT_SAVED, {
     owner: () => reading,

@@ -17,7 +17,7 @@ export function useListFocus(list: () => HTMLElement | null | undefined, rows: (
   })
   return { recover }
 
-  /** Also called after dialogs, whose opener may have been removed. */
+  /** Call this after a dialog has closed as well: the button that opened it may have been removed. */
   function recover() {
     if (!isLost()) return
     const menu = row?.isConnected && row.querySelector<HTMLElement>('[aria-label="작업 더보기"]')

@@ -11,7 +11,7 @@ export interface PaymentDeleteItem {
   lesson_title?: string
   amount?: number | null
   total_amount?: number | null
-  /** The payment's current day: the list may have been loaded before the last deletion. */
+  /** Payment day as loaded just before the question: the list's may be outdated after an earlier deletion. */
   actual_payment_date?: string | null
 }
 const readingOf = (item: PaymentDeleteItem) =>

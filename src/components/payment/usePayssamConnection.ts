@@ -56,7 +56,7 @@ export function usePayssamConnection(center: string) {
     actionError: requesting.error,
     /** The service's page for the next step, from the last application. */
     address: '',
-    /** Message about the window that shows `address`. */
+    /** Message if the window for `address` didn't open or was closed. */
     windowNote: '',
     businessNumber: '',
     numberError: '',
@@ -104,7 +104,7 @@ export function usePayssamConnection(center: string) {
     opened = undefined
   }
 
-  /** Asks the service itself where that is possible, else only our server. */
+  /** Loads the connection's state from the bill service if possible, else as our server last stored it. */
   async function check() {
     if (!busy.value) await (review.value.canRefresh ? refresh() : status.reload())
   }

@@ -21,7 +21,7 @@ const CONFLICT =
 
 /** The permissions of one employee's account: as stored, and as edited. */
 export function useStaffPermissions(center: string, staffId: StaffKey) {
-  /** The account to load; empty for the server's choice. */
+  /** Key of the account to load, if the employee has several. If empty, the server chooses one. */
   const membership = ref<string | number>('')
   const grant = shallowRef<StaffPermissionGrant>()
   const resources = ref<StaffPermissionResource[]>([])

@@ -86,7 +86,7 @@ export function useRideWork(center: string, day: RideDay) {
     )
   }
 
-  /** Asks one question, which also names riders whom the bulk action probably doesn't mean. */
+  /** Asks for confirmation. The question names riders who were probably included by mistake, and offers to leave them out. */
   async function askForWhom(
     { title, message }: Pick<GroupWork, 'title' | 'message'>,
     plans: readonly DayPlan[],

@@ -78,7 +78,7 @@ it('runs a task only after its statement is ticked, and repeats it with the same
   await press('확인 후 발송')
   await answered('처리 결과를 확인하지 못했습니다. 이미 처리되었을 수 있습니다.')
   expect(workAssistantActionCount.value).toBe(counted)
-  // The task may have been carried out: a refusal of the next attempt doesn't change that.
+  // The task may have been carried out, so it can't be cancelled, even after the server has refused the repeated request.
   expect(buttons('취소', dialog())).toEqual([])
   server.world.faults = [
     { route: 'POST /common/work-ai/confirm/', status: 400, body: { detail: '잠시 뒤에 눌러 주세요.' } },

@@ -106,7 +106,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   let saving: Promise<boolean> | undefined
   let saves = createSaves()
   let isComposing = false
-  /** The request was sent without a clear response, possibly from another device. */
+  /** `pending_request` was sent without a clear response, possibly from another device: the certificates may have been issued. */
   let isPerhapsIssued = false
   let openings = 0
   let batchReads = 0
@@ -367,7 +367,6 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   function dropRequest() {
     state.data.pending_request = null
     state.warnings = []
-    // The flag was about the request that has just been dropped.
     isPerhapsIssued = false
   }
 

@@ -50,7 +50,7 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
     others.value = new Map(all.flatMap((one) => (originals.value[one.id] ? [] : [[one.id, one]])))
   }
 
-  /** Removes saved entries from `others`. Resets `areNew` if none of the rest gets another grade. */
+  /** Removes saved entries from `others`. Clears `areNew` if none of the remaining ones gets another grade. */
   function settle(saved: readonly { id: string }[]) {
     if (!others.value.size) return
     const ids = new Set(saved.map((one) => one.id))

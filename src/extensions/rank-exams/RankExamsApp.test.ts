@@ -436,7 +436,7 @@ it('keeps a grade that a colleague has given since, unless the user confirms rep
   await press('심사 더보기')
   await press('새로고침')
   await press('결과 확인')
-  // The two others don't hold up the results of these eight.
+  // Eight results can be published although the two others aren't final yet.
   await press('결과 공개 · 8명')
   await press('선택 8명에게 결과 공개')
   await press(/^선택 해제/)

@@ -11,11 +11,11 @@ const LATE_MS = 10_000
  * document is loaded first, and the current version is sent only if no signature has arrived.
  */
 export function createSignedWrite<Answer>(
-  /** Returns the signed document from any attempt, or `undefined` if it isn't signed yet. */
+  /** Loads the signed document. Returns `undefined` if nobody has signed it yet. */
   find: () => Promise<Answer | undefined>,
   /**
    * Returns how many milliseconds ago the document was signed, or NaN if unknown. Needed if several people can sign it: only a
-   * signature that arrived during one of our attempts counts as our own. Calculate it from server times, because the device's
+   * signature that arrived during one of our requests counts as our own. Calculate it from server times, because the device's
    * clock may be wrong.
    */
   ageOf?: (answer: Answer) => number,

@@ -59,7 +59,7 @@ export type LessonEnrollmentState = ReturnType<typeof useLessonEnrollment>
 /** Loads and edits the weekdays and times of all members of a lesson, and saves them together. */
 export function useLessonEnrollment(center: string, lesson: LessonKey) {
   const selectedIds = ref<TableRowKey[]>([])
-  /** Blocks a second save: the user goes on to another page. */
+  /** Prevents a second save while the next page opens. */
   const isSaved = ref(false)
   const { data, loading, error, reload } = useLoad({
     key: lesson,

@@ -103,8 +103,8 @@ it('keeps a half-written submission while extensions and permissions are loaded 
   await press('수정')
   const comment = await vi.waitFor(() => document.querySelector('textarea') ?? Promise.reject(new Error()))
 
-  // Returning to the window, as after choosing a file, loads both again: first with success, then with a
-  // failure.
+  // Extensions and permissions are loaded again when the user returns to the window, for example after choosing a file. Both loads
+  // succeed the first time and fail the second time.
   for (const fault of [{}, { status: 500 }]) {
     await settled()
     const routes = ['GET /tools/member-menu/', 'GET /staff/access/']

@@ -136,7 +136,7 @@ export function useNoticeForm(id: string | undefined) {
     return changePlatformNotice(key, isKept ? { ...text, content: now.content ?? '' } : text)
   }
 
-  /** `done` receives the notice's id, and whether an earlier attempt has posted a different version. */
+  /** `done` receives the notice's id, and whether an earlier request without a response has posted an older version of it. */
   function store(done: (id: string | number | undefined, isOlder: boolean) => unknown) {
     const sent = checked.value!
     existingId.value = ''

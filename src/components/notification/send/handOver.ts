@@ -11,7 +11,7 @@ const UNREADABLE =
 export function takeHandOver(router: Router, center: string, userId?: string | number) {
   const { history } = router.options
   const { notificationSelection, documentMessage } = history.state
-  // Addresses of earlier versions contain the recipient.
+  // Remove the recipient from the address: links of earlier versions contain it.
   const { phone_number, name: _name, ...query } = router.currentRoute.value.query
   const selection = notificationSelection as unknown as NotificationSelection | undefined
   const handOver = readNotificationSelection(selection, center, userId)

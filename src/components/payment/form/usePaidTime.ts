@@ -50,7 +50,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
     const items = await readIfPossible((signal) => listMemberPayments(center, id, signal))
     isUnknown.value = !items && (isUnknown.value || !reading.data.value)
     reading.data.value = items ?? reading.data.value ?? []
-    // Clear the error, which ends the automatic retries: they would also load the payment that is being saved.
+    // Clear the error, which also ends the automatic retries: they would load the payment being saved and list it as an earlier one.
     error.value = ''
   }
 
@@ -67,7 +67,10 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
       .join('\n')
   }
 
-  /** Names the last paid day and the amounts: the second half of a month's fee must not pay for the next month. */
+  /**
+   * Returns until when the lesson is paid, and the amounts received, so that the rest of a month's fee isn't recorded as a payment
+   * for the next month.
+   */
   function paidText({ lesson_id, paid }: ShownItem, day: string) {
     const items = inPaymentOrder(payments.value ?? []).filter((item) => String(item.lesson_id) === lesson_id)
     const last = items.findIndex(isLast)

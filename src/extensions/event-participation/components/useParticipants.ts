@@ -41,11 +41,11 @@ export function useParticipants(options: {
     separate: false,
   })
   const isTeam = computed(() => event().divisions.find(({ id }) => id === form.division_id)?.mode === 'team')
-  /** Members added by an earlier attempt. */
+  /** Members who were added to the event before a later step failed. */
   let members: { key: string; people: EventPerson[] } | undefined
   const outsider = keptOnce<Outsider>(saveOutsider)
   const team = keptOnce<Team>(saveTeam)
-  /** A new team of existing participants. */
+  /** The team that `addTeam` creates. */
   const registered = keptOnce<Team>(saveTeam)
   return { form, isTeam, add, addTeam }
 
@@ -99,7 +99,8 @@ export function useParticipants(options: {
   }
 
   /**
-   * Finds a guest with the same name and phone number, added by an abandoned attempt or for another division.
+   * Finds a guest of the event with the same name and phone number: one from another division, or one who was added before the
+   * user closed the dialog after a failure.
    */
   function knownOutsider() {
     const name = form.name.trim()
@@ -118,7 +119,7 @@ export function useParticipants(options: {
   async function bringTeam(members: Pick<EventPerson, 'id'>[]) {
     const people = members.map(({ id }) => id)
     const name = form.team_name
-    // A team created by an attempt that was abandoned.
+    // Use the team if it exists: the user may have closed the dialog after a later step failed.
     const known = event().teams.find((one) => one.name === name && sameValue(idsOf(one), people))
     return known && known.id !== team.id() ? known.id : (await team.save({ name, people })).id
   }

@@ -39,7 +39,7 @@ beforeEach(async () => {
   }
 })
 
-/** The last of the three children who are there belongs to the group of 18:00. */
+/** Sets the clock to `time`. Of the three children who are there, two have their lesson at 17:00 and the last one at 18:00. */
 function splitInGroups(time: string) {
   const today = todayInSeoul()
   vi.useFakeTimers({ toFake: ['Date'], now: timestampOf(`${today}T${time}`) })
