@@ -77,7 +77,7 @@ test.describe(() => {
     await page.getByRole('button', { name: '더보기', exact: true }).first().tap()
     const drawer = page.getByRole('dialog')
     await drawer.and(page.locator(':focus-within')).waitFor()
-    // Simulate a slow phone: a second after opening, a third of the drawer's way is left.
+    // Simulate a slow phone, on which the drawer is only two thirds open after a second.
     await drawer.evaluate((panel) => {
       const [coming] = panel.getAnimations()
       coming!.pause()

@@ -31,8 +31,8 @@ export async function comeBack({ browser, run, pages, api, tell }) {
 
   await signOut(other)
   await signIn(own, 'owner')
-  // Visit the list twice: from the second visit on, it requests its data at once, while the browser may still answer from its
-  // cache.
+  // Visit the list twice: from the second visit on, it requests its data while the page still loads, and the browser may answer from
+  // its cache.
   for (let visits = 0; visits < 2; visits++) {
     await browser.open(`${pages.url}${LIST}`)
     await waitFor('이용중')

@@ -44,7 +44,7 @@ export function stopShop() {
 function followOtherWindow({ key }: StorageEvent) {
   if (key === CART_KEY) cartLines.value = readCart()
   if (key !== null && key !== 'access_token' && key !== SIGNED_OUT_KEY) return
-  // Another window renews the token every few minutes. People who are writing an order must not notice.
+  // Keep the buyer if another window has only renewed the token, as happens every few minutes: the order form must stay as it is.
   if (key === 'access_token' && shopBuyer.value && currentSession() === seenSession) return
   forgetBuyer()
   void loadShopBuyer(true)
@@ -159,13 +159,13 @@ async function readWhoBuys(number: number) {
 /** A request that is cancelled because the session is changing also counts as signed out. */
 const isSignedOut = (cause: unknown) => isAccessLost(cause) || isCancelled(cause)
 
-/** Deletes the request id that the earlier shop has stored for an open order. */
+/** Deletes the request id that the earlier version of the shop has stored for an open order. */
 export function forgetShopRequest(user: number, request: string) {
   const key = `orvena_shop_request_${user}`
   try {
     if (JSON.parse(localStorage.getItem(key) ?? 'null')?.id === request) localStorage.removeItem(key)
   } catch {
-    // The entry is unreadable, so the earlier shop can't use it either.
+    // An unreadable entry can stay: nothing uses it.
   }
 }
 

@@ -10,7 +10,7 @@ import { clearPaidSheetFromCart, isPaymentClosed } from './payment'
 import type { ShopCheckoutSheet, ShopOrder } from './records'
 import { forgetShopRequest, shopBuyer } from './store'
 
-/** An order sheet of the earlier shop, which is paid on a page of the payment service. */
+/** An order that was created in the earlier version of the shop. It is paid on a page of the payment service. */
 export function useCheckoutSheet(id: string) {
   const route = useRoute()
   rememberShopCenter(id, useCenter())

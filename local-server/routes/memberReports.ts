@@ -44,7 +44,7 @@ const chosen = (call: Call) =>
 function create(call: Call) {
   const { title, start, end, sections, lesson_ids, member_ids } = call.body
   if (start > end) fail(400, { end: ['종료일은 시작일보다 빠를 수 없습니다.'] })
-  // Create the sample entries first: they are made for all sets that exist when they are first read.
+  // Read the entries before adding the new set: the first reading creates sample entries for every existing set.
   const list = call.rows(entries)
   const batch = call.rows(batches).add({ title, start, end, lesson_ids, state: 'active' })
   const gather = createGatherer((def) => call.rows(def))

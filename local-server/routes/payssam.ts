@@ -68,7 +68,7 @@ function post(call: Call, invoice: PayssamInvoiceRow) {
   Object.assign(invoice, { state: 'F', posting_status: 'posted', approval_number: '30418821', checked_at })
 }
 
-/** Cancels a bill and deletes its payment. If visits or a later payment depend on it, employees decide first. */
+/** Cancels a bill and deletes its payment. If it paid for visits, employees may first have to enter how many are left. */
 function cancel(call: Call, invoice: PayssamInvoiceRow) {
   invoice.state = 'C'
   const review = reviewOf(call.rows(payments).rows, invoice.id)

@@ -321,7 +321,7 @@ function correct(call: Call, entry: EntryRow, result: EntryRow['result'], keepsG
   setGrade(call, entry.member_id, track_id, next)
 }
 
-/** Previews a message with its recipients and cost. The token then sends it, and only once. */
+/** Previews a message with its recipients and cost. The returned token sends it once. */
 function notify(call: Call) {
   if (call.body.action === 'send') return send(call)
   const { channel, purpose, message } = call.body

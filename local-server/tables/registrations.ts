@@ -54,7 +54,7 @@ const SIGN_UPS = [
   signUp(14, 41, 'waitlisted', { time: '10:00' }),
   signUp(14, 42, 'pending', { time: '11:30' }),
 ]
-/** Sign-ups whose lessons are in the members' weeks. The other lessons are over. */
+/** Sign-ups whose lessons appear in the members' weekly schedules. The other lessons are over. */
 export const attendedSignUps = SIGN_UPS.filter((row) => [7, 9, 14].includes(row.lesson_id) && holdsPlace(row))
 
 export const registrations = table<RegistrationRow>('lesson registrations', (make) =>

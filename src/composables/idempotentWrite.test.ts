@@ -8,8 +8,8 @@ interface Payment {
 }
 
 /**
- * Records a payment, corrects the amount where possible, and checks the reported result. When asked to check the payments, the
- * user does so and changes nothing that is already recorded.
+ * Simulates a user who records a payment over a bad connection and may correct the amount before trying again. Told to check the
+ * payments, the user does so, and doesn't change one that is already recorded. `story` determines the random events.
  */
 async function pay(story: number) {
   const chance = createChance(story)

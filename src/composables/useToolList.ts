@@ -85,7 +85,7 @@ export function useToolList<Row extends Record<string, any>>(options: ToolListOp
     failure,
   })
 
-  // Contains the columns, so that a list whose columns have changed starts with the new ones.
+  // Store the table's settings under a key that contains the columns: if these change, the old settings no longer apply.
   const name = options.key || String(route.name ?? '') || route.path
   const key = `ToolTable:${name}:${columns.value.map(({ accessorKey }) => accessorKey).join()}`
   /** Query and filters of the rows on screen. */

@@ -26,7 +26,7 @@ interface Progress {
   lesson?: { id: number | string } | null
 }
 
-/** Returns the steps of a new centre to its first attendance, each with its page. */
+/** Returns what a new centre has to set up before it can record attendance: steps, each with its page. */
 export function buildGettingStartedSteps(
   { steps, lesson }: Progress,
   center: string,

@@ -77,7 +77,7 @@ export function monthCell(row: MonthRow, date: string): MonthCell {
   }
 }
 
-/** Returns whether a date applies to a member. Dates with reservations only apply to those who reserved them or came. */
+/** Returns whether a date applies to a member. If the date needs a reservation, it applies only to those who have one or came. */
 export const hasDate = (row: MonthRow, date: string, reservationOnly: ReadonlySet<string>) =>
   !reservationOnly.has(date) || Boolean(monthCell(row, date).status || row.reservation_dates[date])
 

@@ -17,7 +17,7 @@ export function copySchedule(entry: MemberLessonSchedule): MemberLessonSchedule 
   }
 }
 
-/** Returns an entry with all days of the lesson at its first time. */
+/** Returns the schedule of a member who attends on all days of the lesson, at its first time. */
 export function lessonScheduleFromLesson(lesson: Lesson): MemberLessonSchedule {
   const days = daysOfLesson(lesson)
   const times = timesOfLesson(lesson)
@@ -32,8 +32,8 @@ export function lessonScheduleFromLesson(lesson: Lesson): MemberLessonSchedule {
 }
 
 /**
- * Updates the choices of an entry to the lesson's current days and times. For a deleted lesson they stay as
- * stored. Chosen days that the lesson no longer has are kept, as it may have moved only for the holidays.
+ * Updates the days and times that can be chosen to the lesson's current ones. For a deleted lesson they stay as stored. Chosen days
+ * that the lesson no longer has are kept: it may have moved only for the school holidays.
  */
 export function normalizeScheduleEntry(entry: MemberLessonSchedule, lesson?: Lesson): MemberLessonSchedule {
   const days = lesson ? daysOfLesson(lesson) : inWeekOrder(entry.lesson_days)

@@ -35,8 +35,8 @@ export function usePayssamConnection(center: string) {
     tell: (text) => (status.error.value = text),
   })
   /**
-   * Loads the connection's state when the user returns to this window. Buttons stay enabled meanwhile, because the returning
-   * click may hit one.
+   * Loads the connection's state when the user returns to this window. Buttons stay enabled meanwhile, because the
+   * click with which the user returns may be on one of them.
    */
   const following = useWrite(NOT_REFRESHED, {
     uncertain: NOT_REFRESHED,

@@ -9,7 +9,7 @@ import {
 
 export * from './quickEditResources'
 
-/** All fields that quick edit compares. `normalizeQuickEditValues` turns their values into text. */
+/** The fields of all lists with quick edit. Their values are compared to find changes and conflicts. */
 const COMPARED = [
   'name',
   'tel',

@@ -44,7 +44,7 @@ export const completeContent = (
   layout: { ...DEFAULT_CERTIFICATE_LAYOUT, ...stored.layout },
 })
 
-/** Labels of the fields, for merging the changes of two people. */
+/** Labels of the fields, for the warning about those that two people have changed. */
 export const CONTENT_RULES: MergeRules<CertificateContent> = {
   title: '상장 제목',
   body: '본문',

@@ -28,7 +28,7 @@ export type PortfolioRow = Pick<PortfolioWork, 'id' | 'title' | 'member' | 'date
 export interface PortfolioOptions {
   can_manage: boolean
   today: string
-  /** All kinds of files can be uploaded, and submitted assignments copied. */
+  /** Google Drive is connected: all kinds of files can be uploaded, and submitted assignments copied. */
   drive_ready: boolean
   image_upload_enabled: boolean
   /** Allowed file extensions, such as ".jpg". */

@@ -11,8 +11,8 @@ interface ReportBatch {
 const MOST = 100
 
 /**
- * Returns the reports whose period includes the date, published or not. Reports keep a copy of the results
- * they were made from.
+ * Returns the reports whose period includes the date, published or not. They keep a copy of the day's results, so a correction of the
+ * day doesn't change them.
  */
 export async function reportsOfDay(center: string, date: string, members: number[], signal: AbortSignal) {
   const params = {

@@ -12,7 +12,7 @@ import { canCancelRegistration, isFull, submitLabel, timeOptionLabel } from './r
 import type { LessonApplicationsState } from './useLessonApplications'
 
 const MOVED = '그사이 수업 일정이 바뀌었습니다. 지금 일정을 확인한 뒤 다시 신청해 주세요.'
-/** Returns the schedule that the applicant has seen, as text for comparison. */
+/** Returns the lesson's schedule as text, to find out whether it has changed since the applicant saw it. */
 function offerOf({ lesson_days, dates, start_day, end_day, timeslots }: Lesson, time?: LessonTimeSlot) {
   const slot = timeslots?.find(({ id }) => sameKey(id, time?.id))
   return JSON.stringify([lesson_days, dates, start_day, end_day, slot && timeSlotLabel(slot)])

@@ -109,7 +109,7 @@ export function effectsOf(
     return knowsAll ? isNew : { doubt: 'unseen' }
   })
 
-  /** True if the name differs, and so does the birthday or phone where both sides have one. */
+  /** Whether a row has the number of a registered person, but another name and another birthday or phone. */
   function isStranger(person: RegisteredPerson, row: Row) {
     const hasPhones = phonesOf(person).length > 0 && phonesAt.some((at) => row[at]!.text)
     const hasBirthdays = !isBlankOrMasked(person.birth) && !!row[birthdayAt]?.text
@@ -118,8 +118,8 @@ export function effectsOf(
   }
 
   /**
-   * Returns less than 0 for another person, and less than 1 if only the name is the same. Current people rank above
-   * former ones.
+   * Rates how well the birthday and phone in a row fit a registered person: below 0 if they are another person's, below 1 if neither is
+   * the same. Current people get a higher rating than former ones.
    */
   function likenessOf(person: RegisteredPerson, row: Row) {
     const { birth, left } = person
@@ -131,7 +131,7 @@ export function effectsOf(
     return Number(hasBirthday) * 4 + Number(hasPhone) * 2 + (left ? 0 : 0.5)
   }
 
-  /** Returns the same new number for a person who is listed twice. */
+  /** Returns a free number for a new person. If the file lists the person twice, both rows get the same one. */
   function newNumber(row: Row) {
     const who = [nameAt, birthdayAt, ...phonesAt].map((at) => plainName(row[at]?.text)).join(' ')
     if (!newNumbers.has(who)) newNumbers.set(who, String(firstFree + newNumbers.size))
