@@ -125,7 +125,7 @@ test('400 children keep their places when a lesson changes its hours, moves for 
   ])
   expect(weeks()).toEqual(usual)
 
-  // The day's list, the child's page and the statistics must agree.
+  // The attendance list and the child's page must show the usual days and times again.
   const next = (letter: string) =>
     WEEK.concat('토', '일')
       .map((_, days) => daysLater(server.world.today, days))

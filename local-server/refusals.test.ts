@@ -6,7 +6,6 @@ import { exams, participants, type ParticipantRow } from './tables/exams'
 import { gradeEntries } from './tables/grades'
 import { client, refused } from './testClient'
 
-/** Input that a screen can send, but no server would accept. */
 const server = createLocalServer()
 const { world } = server
 const { http, signIn } = client(server)
@@ -61,6 +60,7 @@ const sentence = async (request: Promise<unknown>) => {
   return [status, Object.values(body)[0]]
 }
 
+// Input that a screen can send, but that the server must refuse.
 it.each<[string, () => Promise<unknown>, string]>([
   [
     'more time that ends in the past',

@@ -71,7 +71,7 @@ export interface Assignment extends Omit<AssignmentSummary, 'submitted' | 'late'
 }
 /** The submission of one member. */
 export interface AssignmentSubmission {
-  /** Empty until something was prepared or handed in. */
+  /** Empty until the member hands in something or begins to upload a file. */
   id?: Id | null
   /** The member's key, not the number that people read. */
   member_id: Id

@@ -19,8 +19,8 @@ export const isOver = (lesson: Pick<Lesson, 'state' | 'end_day'>, today: string)
   isFinished(lesson) || (!!lesson.end_day && lesson.end_day < today)
 type Period = Pick<Lesson, 'state' | 'start_day' | 'end_day' | 'schedule_mode' | 'dates'>
 /**
- * Returns a message if the lesson had ended before this day. It isn't known when a lesson was closed, so its past days count as
- * held.
+ * Returns a message if the lesson is over by this day. A lesson that the centre has closed is over from today on: the date of
+ * closing isn't known.
  */
 export function endedText({ state, end_day }: Period, day: string) {
   if (end_day && end_day < day) return `${dottedDate(end_day)}에 끝난 수업입니다.`

@@ -25,8 +25,8 @@ export function paymentMethodCode(text: string) {
 }
 
 /**
- * Returns the next payment date after the first paid day has moved from `from` to `to`. The paid time stays the same; whole
- * months stay whole months.
+ * Returns the next payment date after the first paid day has moved from `from` to `to`. The paid period keeps its length: in
+ * months if it was whole months, otherwise in days.
  */
 export function moveNextPaymentDate(next: string, from: string, to: string): string {
   const days = daysBetween(from, next)
@@ -46,7 +46,7 @@ const isLastOfMonth = (day: string) => daysLater(day, 1).endsWith('-01')
 const lastOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
 /**
  * Returns the same day of the next month, or that month's last day; '' for an invalid date. `before` is the first day of the
- * previous term: somebody who pays on the 31st does so again after a February.
+ * previous paid period: if that was 31 January, 28 February is followed by 31 March.
  */
 export function suggestNextPaymentDate(start: string, before = ''): string {
   const [year, month, day] = start.split('-').map(Number)
@@ -197,7 +197,7 @@ export interface DelinquentEntry {
   status?: MemberStatus
   member_tel?: string
   tel?: string
-  /** The member's last day. */
+  /** The member's last day at the centre. */
   end_day?: string | null
   photo_url?: string
   member_photo_url?: string

@@ -54,7 +54,7 @@ export async function switchTool(center: string, toolId: string, enabled: boolea
     if (!record) throw error
     sendEvent('tools-usage-changed', { code: center, toolId, ...record })
     if (kind === 'conflict') throw error
-    // The tool certainly wasn't switched: the screen shows its own message.
+    // The tool wasn't switched. An error without a text makes the screen show its own message.
     if (record.enabled !== enabled) throw new ClientError()
     return record
   }

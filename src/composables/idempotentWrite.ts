@@ -69,8 +69,8 @@ export function createIdempotentWrite<Body, Answer>(
         waiting.value = earlier ? undefined : content
         note.value = earlier ? SILENT_AGAIN : UNSETTLED
       } else {
-        // Keep only the key: the server has refused this body, for example because of an outdated revision, so the same content
-        // needs a new one.
+        // Keep the key, but not the body: the server has refused it, for example because of an outdated revision. If the user
+        // sends the same content again, `write` creates a new body.
         if (earlier) silent.set(content, { key: earlier.key })
         waiting.value = undefined
         note.value = silent.size ? REFUSED_AGAIN : ''

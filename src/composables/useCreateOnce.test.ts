@@ -75,7 +75,7 @@ async function register(story: number) {
     question.answer(knows)
     question.leave()
     await settled()
-    // The question was whether to create the record again. The user has declined.
+    // The other question was whether to create the record again. The answer was no, so no record is shown.
     if (!knows) return
     const [record, isComplete] = shown!
     expect(record.content === content, `story ${story}: told as complete`).toBe(isComplete)

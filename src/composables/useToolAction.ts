@@ -3,7 +3,7 @@ import { UNKNOWN } from './idempotentWrite'
 import { useWrite } from './useWrite'
 import { isGone } from '@/core/errors'
 
-/** Message if the server recognises repeated requests, whatever they contain. */
+/** Message for an unknown result if the server carries out a repeated request only once. */
 export const REPEATABLE = `${UNKNOWN} 다시 눌러도 한 번만 처리됩니다.`
 export const UNKEYED = `${UNKNOWN} 이미 처리되었는지 확인한 뒤 다시 시도해 주세요.`
 

@@ -88,8 +88,7 @@ export function usePageMotion(
     if (prepared?.old.layer !== element) return remove()
     element.before(spot)
     prepared.old.remove = remove
-    // The new page covers the old one while it fades in. Making the whole old page inert would draw it
-    // again.
+    // A cross-fade ("switch") doesn't need `inert`, which would draw the whole old page again: the new page already covers it.
     prepared.old.layer.inert = prepared.kind !== 'switch'
     if (element.contains(document.activeElement)) (document.activeElement as HTMLElement).blur()
   }

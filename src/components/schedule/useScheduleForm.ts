@@ -42,7 +42,7 @@ const partsOf = ({ all_day, start, end, ...others }: ScheduleInput) => ({
   span: { all_day, start, end },
 })
 
-/** The input of one event, and its save. */
+/** Logic of the form for a new or existing event. */
 export function useScheduleForm(
   { center, id, date }: ScheduleSource,
   saved: (event: ScheduleEvent) => unknown,

@@ -44,7 +44,7 @@ export function useTableSettings(
 
   /** Loads the stored columns and sort order of this list. */
   function begin() {
-    // Reset the order first: changing the columns would otherwise delete the stored order.
+    // Clear the previous list's sort order first: if its column is missing here, this list's stored order would be deleted.
     sortOption.value = savedSortOption.value = ''
     elsewhere.clear()
     known = keysNow()

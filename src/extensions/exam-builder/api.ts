@@ -65,7 +65,7 @@ export interface ExamReviewBody {
   recheck_manual: boolean
   reason: string
 }
-/** Steps after grading. `correction`: of an accepted answer. `transfer`: copies the scores to the grades. */
+/** Steps after grading. `correction`: changes the accepted answers of a question. `transfer`: copies the scores to the grades. */
 export type ExamReviewStep = 'publish' | 'notifications' | 'correction' | 'transfer'
 interface ReviewRow {
   id: string
@@ -186,7 +186,7 @@ export const examBuilderApi = {
 
   attempts: (center: string, params: Params, signal?: AbortSignal) =>
     client.get<PagedListPage<AttemptRow>>(center, 'attempts/', params, { signal }),
-  /** Loads an attempt. Shows no progress bar, because a running exam is loaded and saved in the background. */
+  /** Loads one participant's exam. Shows no progress bar, because a running exam is loaded and saved in the background. */
   attempt: (center: string, participant: string, signal?: AbortSignal) =>
     client.get<AttemptRecord>(center, attemptPath(participant), {}, { signal, skipProgress: true }),
   start: (center: string, participant: string) =>

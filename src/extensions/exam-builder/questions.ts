@@ -108,7 +108,7 @@ export const lacksSolution = ({
 export const isBlankQuestion = ({ body, images }: Pick<ExamQuestion, 'body' | 'images'>) =>
   !body.replace(/<[^>]*>|&nbsp;|\s/g, '') && !images.length
 
-/** Whether the score is within the range. An empty score is allowed, for an answer that isn't graded yet. */
+/** Whether the score is between 0 and `most`. It can be empty, for an answer that isn't graded yet. */
 export const isPossibleScore = (score: string | number | null | undefined, most: string | number) =>
   String(score ?? '').trim() === '' || (Number(score) >= 0 && Number(score) <= Number(most))
 

@@ -21,7 +21,7 @@ it('asks a member to pay, and reports an unknown result', async () => {
   await settled()
   await ask()
   await says('이미 발송되었다면 받는 사람에게 같은 문자가 두 번 갑니다.')
-  // This request gets a response, so the question after it is the ordinary one again.
+  // This request gets a response, so the next question no longer warns of a second message.
   await press('다시 발송')
   await says('납부 요청 알림 전송 완료')
   await settled()

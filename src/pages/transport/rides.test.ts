@@ -318,7 +318,7 @@ it('lets a driver find a child by name or stop, record it and undo that', async 
   const search = document.querySelector<HTMLInputElement>('[aria-label="이름 또는 위치 검색"]')!
   await fill(search, '정류장')
   await says('(1명)')
-  // Shown as on the day's overview: the number of boarded riders and of all.
+  // The run's button shows the numbers of boarded and of all riders, such as "(3/12)".
   const boardedOf = () => /\((\d+)\/\d+\)/.exec(pressed())![1]
   const before = Number(boardedOf())
   await press('탑승', rowOf('정도윤'))

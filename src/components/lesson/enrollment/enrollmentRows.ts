@@ -61,7 +61,7 @@ const hoursOf = ({ days, times }: Attendance) => days.map((day) => times[day]!).
 /** Returns whether a member is enrolled on a day or at a time that the lesson no longer has. */
 export const isLeftBehind = ({ days, times }: Attendance, lessonDays: string[], lessonTimes: string[]) =>
   days.some((day) => !lessonDays.includes(day) || isGone(times[day]!, lessonTimes))
-/** Returns a notice about members on former days or times. `people` is the centre's word for members. */
+/** Returns a notice about the members for whom `isLeftBehind` is true. `people` is the centre's word for members. */
 export const leftBehindText = (people: string, count: number) =>
   `지금은 없는 요일이나 시간에 등록된 ${withParticle(people, '이')} ${formatCount(count)}명 있습니다.`
 const isGone = (hour: string, lessonTimes: string[]) =>
@@ -80,7 +80,7 @@ export function usedTimes(rows: Attendance[], lessonDays: string[], lessonTimes:
   }
 }
 
-/** Option for a former day that gets no new one: the day is removed. */
+/** Can be chosen instead of a new day: the old one is then removed from the members' days. */
 export const NO_DAY = '-'
 
 /**
@@ -99,13 +99,16 @@ export function moveAlong(row: Attendance, moves: Record<string, string>, lesson
   row.times = attendanceOf({ time_slot_map: times }).times
 }
 
-/** Returns whether an edit has removed days of a member with former days, and left none on which the lesson takes place. */
+/**
+ * Returns whether an edit that removed days has left a member none on which the lesson takes place. `false` if the lesson took
+ * place on all days that the member had before: the member simply leaves the lesson.
+ */
 export const losesPlace = (row: Attendance, before: Attendance, lessonDays: string[]) =>
   formerDays(before, lessonDays).length > 0 &&
   row.days.length < before.days.length &&
   !row.days.some((day) => lessonDays.includes(day))
 
-/** Restores former days that an edit has removed, unless the member was moved to new days. */
+/** Restores removed days on which the lesson no longer takes place, unless the member was moved to new days. */
 export function restoreFormerDays(row: Attendance, before: Attendance, lessonDays: string[]) {
   if (row.days.every((day) => before.days.includes(day)))
     for (const day of formerDays(before, lessonDays)) setHour(row, day, before.times[day])

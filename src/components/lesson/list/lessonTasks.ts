@@ -24,7 +24,7 @@ export function canClose(lesson: LessonRow, state: ClosingState) {
 
 const page = (code: string, id: LessonRow['id']) => (name: string) => ({ name, params: { code, id } })
 
-/** `startKiosk` asks how members will check in at the kiosk. */
+/** Returns the menu entries for a lesson's attendance. `startKiosk` asks how members will check in at the kiosk. */
 export function attendanceTasks(
   code: string,
   { id }: LessonRow,

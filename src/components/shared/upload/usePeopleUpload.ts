@@ -206,7 +206,7 @@ export function usePeopleUpload(owner: {
   }
 
   /**
-   * Shows the result. The server counts the rows of the workbook it received; the user needs those of the chosen file.
+   * Shows the result. The server's row numbers refer to the workbook that was sent; the user sees those of the chosen file.
    */
   async function apply(
     { created = [], updated = [], errors: refused = [], global_error }: UploadAnswer,
