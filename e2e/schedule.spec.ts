@@ -6,7 +6,7 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   page,
   server,
 }) => {
-  // Remove the sample events: depending on today's date, they fall into this month.
+  // Remove the sample events: they are close to today's date, which may be in the tested month.
   server.world.rows(events, 'A1').rows.splice(0, Infinity)
   await openAs(page, 'owner', '/center/A1/schedule?date=2027-03-03')
   const day = (label: RegExp) =>

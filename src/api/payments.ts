@@ -99,7 +99,7 @@ export interface PaymentItem extends Partial<Omit<PaymentItemValues, 'lesson_id'
   memo?: string | null
   /** Visits that are left now. */
   remaining_count?: number | null
-  /** True only for the last payment of the member for this lesson. The reason is a sentence for users. */
+  /** True only for the member's last payment for this lesson. For others, `latest_block_reason` is a sentence to show. */
   can_edit_latest?: boolean
   can_delete_latest?: boolean
   latest_block_reason?: string
@@ -209,7 +209,7 @@ export interface DelinquentEntry {
   count_validity_date?: string | null
   remaining_count?: number | null
 }
-/** `low_count`: people with 1 to 3 visits left, before any search. */
+/** `low_count`: number of people with 1 to 3 visits left, regardless of the search. */
 export type DelinquentPage = PagedListPage<DelinquentEntry> & { low_count?: number }
 /** Path for `usePagedList`, with the parameters `payment_type` and `member_status`. */
 export const DELINQUENT_LIST = '/payment/delinquent/'

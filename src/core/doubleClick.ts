@@ -11,9 +11,9 @@ const PAUSE = 350
 
 /**
  * Drops the second click of a double click if another element has appeared under the pointer meanwhile,
- * such as the next row after one was removed. `data-once` also drops it on a button that stays, but
- * continues with the next person or step. Clicks in a closing dialog or menu are dropped as well: Enter
- * still reaches it until the browser has moved the focus.
+ * such as the next row after one was removed. On elements with `data-once` it is always dropped: such a
+ * button stays in place, but belongs to the next person or step by then. Clicks in a closing dialog or menu
+ * are dropped as well: until the browser has moved the focus, Enter still presses a button there.
  */
 export function guardDoubleClicks() {
   let first = { control: null as Element | null, x: 0, y: 0 }

@@ -49,7 +49,7 @@ export function useToolbarEntries(
       }
     )
   }
-  /** Hidden while rows are selected: the menu of the selection has the same entry. */
+  /** Entry that selects the whole page. Hidden while rows are selected: the selection's own menu contains it then. */
   function selectAllEntry() {
     return (
       props.selectable &&

@@ -13,6 +13,6 @@ export function offeredActions(invoice: PayssamInvoice, connection: PayssamConne
   return []
 }
 
-/** Returns whether the remaining visits must be entered: the payment was cancelled, but is still in the records. */
+/** Returns whether the payment was cancelled, but is still in the records. The user removes it and enters the remaining visits. */
 export const canBeSettled = (invoice: PayssamInvoice, connection: PayssamConnection) =>
   invoice.state === 'C' && invoice.posting_status === 'review' && connection.can_manage
