@@ -7,6 +7,7 @@ import { readBuyer, shopErrorMessage } from './api'
 import type { ShopBuyer, ShopCartLine, ShopProductOption, ShopProductSummary, ShopQuoteItem } from './records'
 
 /** State that all shop pages share: the signed-in buyer, and the cart, which all windows of this browser share. */
+
 const CART_KEY = 'orvena_shop_cart'
 const MOST_LINES = 30
 export const MOST_PIECES = 99

@@ -39,7 +39,7 @@ export function useOrderSubmit({ draft, calculate }: Options) {
       await router.push(shopPath(`orders/${purchase.id}`)).catch(() => {})
     }
     submitting.value = false
-    // Loading the draft again has already released it. By now it may belong to another buyer.
+    // If the draft was loaded again meanwhile, that has released it already, and it may belong to another buyer.
     if (isCurrent()) draft.hold(false)
   }
 

@@ -60,8 +60,8 @@ export async function openWindow(width: number, height: number, background: stri
   if (headless)
     return (await send('Target.createTarget', { url: 'about:blank', newWindow: true, width, height }))
       .targetId
-  // Only a start from the command line opens such a window. The new process passes the address to the
-  // running browser and ends.
+  // Start the browser once more, because only its command line can open such a window. The new process passes the address to the
+  // running one and ends.
   const empty = `data:text/html,<body style="background:${encodeURIComponent(background)}">#${Date.now()}`
   const opened = new Promise<string>((resolve) => {
     on('Target.targetCreated', ({ targetInfo }) => {

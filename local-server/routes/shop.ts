@@ -28,7 +28,7 @@ import {
 const SHIPPING = { configured: true, base_fee: 3_000, free_over: 100_000 }
 const PAGE = { products: 24, orders: 10 }
 const open = { open: true }
-/** These routes recognise a repeated request themselves and return its current state, so the stored response isn't used. */
+/** For routes that recognise a repeated request themselves, and then return the current state instead of the first response. */
 const current = { preview: true }
 
 function pageOf<Row>(rows: Row[], asked: string | null, size: number) {

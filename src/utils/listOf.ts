@@ -1,4 +1,4 @@
-/** Returns the rows of a response that is a list or a page of one. Any other response has none. */
+/** Returns the rows of a response that is a list, or one page of a list. Any other response has none. */
 export function listOf<Row = any>(answer: unknown): Row[] {
   const list = Array.isArray(answer) ? answer : (answer as { results?: unknown } | null | undefined)?.results
   return Array.isArray(list) ? list : []

@@ -76,7 +76,7 @@ export const itemsBy =
 export const mergeLines = (latest: string, mine: string, base: string) =>
   mergeWords(textLines(latest), textLines(mine), textLines(base)).join('\n')
 
-/** Keeps the form's version of a list that only makes sense as a whole, such as the one right answer. */
+/** Keeps the form's version of a list that only makes sense as a whole, such as the right answers to a question. */
 export const wholeList =
   <Word>(name: string): Merge<Word[]> =>
   (_latest, mine, _base, contest) => {

@@ -110,7 +110,7 @@ export function createWebPush(options: {
     state.active = true
   }
 
-  /** Runs a step, and throws if somebody has signed out or switched notifications meanwhile. */
+  /** Runs a step, and throws if somebody has signed out or switched notifications on or off meanwhile. */
   async function stillWanted<Result>(revision: string, step: () => Promise<Result>): Promise<Result> {
     const check = () => {
       if (localStorage.getItem(REVISION) !== revision || localStorage.getItem(SIGNED_OUT_KEY) === '1')

@@ -14,7 +14,7 @@ export type CandidateRow = RankExamEntry & { name: string; entry: RankExamEntry 
 export const gradeText = ({ grade }: Pick<RankExamEntry, 'grade'>) =>
   [grade.from_name || '미지정', grade.to_name].filter(Boolean).join(' → ')
 
-/** Describes a candidate's score. Points are shown only if the candidate was scored, and may contradict an adjusted result. */
+/** Returns a candidate's points, if any, and a note if staff have changed the result, which then may not fit the points. */
 export function resultDetail(entry: RankExamEntry) {
   const { rubric, submitted_at, attendance, calculation } = entry
   const isScored = rubric.mode === 'score' && submitted_at && attendance === 'present'

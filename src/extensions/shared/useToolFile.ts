@@ -19,7 +19,7 @@ export function useToolFile(owner?: () => unknown, failure = FAILED, gate?: Ref<
     error,
     problem,
     reset,
-    /** `use` shows the file instead of saving it. */
+    /** Creates the file and saves it. Pass `use` to do something else with it, such as showing it. */
     save: (make: () => Promise<Blob>, name: string, use: FileUse = saveExtensionFile) =>
       run(make, (file) => keep(use, file, name)),
   }

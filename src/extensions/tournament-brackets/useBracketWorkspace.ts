@@ -159,7 +159,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
     return isDone
   }
 
-  /** Saves all edits, then lets the server draw the bracket. */
+  /** Saves all edits, then has the server place the participants in the bracket. */
   async function make() {
     if (isMaking.value) return
     isMaking.value = true
@@ -171,7 +171,7 @@ export function useBracketWorkspace(code: string, id: string, canManage: () => b
         () => step({ name: 'draw' }),
         (answer) => take(answer),
       )
-      // The draw may have succeeded. Remember that, so that the next save doesn't mistake it for a colleague's change.
+      // The server may have placed them. Remember that, so that the next save doesn't mistake it for a colleague's change.
       if (acting.problem.value === 'uncertain') saves.doubt({ ...draft.value!, revision })
     } finally {
       isMaking.value = false

@@ -19,8 +19,7 @@ import { EXTENSION_ROLES } from '@/core/session/roles'
 export function useMemberToolMenu(center: string, role: MaybeRefOrGetter<string>) {
   const { data, loading, reload } = useLoad({
     key: () => EXTENSION_ROLES.includes(toValue(role)) && [center, toValue(role)],
-    // A failed load offers no extensions. After a request without a response the previous ones stay, because
-    // somebody may be working there.
+    // Show no extensions if the server refuses. If it doesn't respond, keep the previous ones: the user may be working in one.
     read: ([code], signal): Promise<MemberMenuAnswer | undefined> =>
       readMemberMenu(code, signal).catch((cause) =>
         failureKind(cause) === 'uncertain' ? data.value : undefined,

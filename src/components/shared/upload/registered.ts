@@ -9,7 +9,7 @@ export interface RegisteredPerson {
   number?: unknown
   name: string
   birth?: string | null
-  /** The status of a former member or employee. */
+  /** The status of a former member or employee; missing for current ones. */
   left?: string
   /** The person's entry in the centre's list. */
   record?: { tel?: string; sub_tel?: string }
