@@ -140,7 +140,7 @@ export function useLessonOperationSettings(center: () => string, lessonId: () =>
     conflict.value = isConflict(cause)
   }
 
-  /** Throws an error that reads the same as one from the server. */
+  /** Shows a message and throws it, in the format of the server's errors. */
   function refuse(text: string): never {
     error.value = text
     throw Object.assign(new ClientError(text), { response: { status: 400, data: { detail: text } } })

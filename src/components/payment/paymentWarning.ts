@@ -1,6 +1,6 @@
 import type { PaymentDue } from './paymentDue'
 
-/** The result of one request. "unknown": it may have been sent. */
+/** The result of one payment request. "unknown": it may have been sent. */
 export interface PaymentWarningOutcome {
   id: PaymentDue['id']
   status: 'success' | 'skipped' | 'failed' | 'unknown'

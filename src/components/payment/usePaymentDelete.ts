@@ -3,7 +3,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { formatCount } from '@/utils/count'
 import PaymentDeleteItems from './PaymentDeleteItems.vue'
 
-/** Payment data shown in the question; screens pass their own rows. */
+/** Payment data shown in the confirmation. Screens pass their own rows. */
 export interface PaymentDeleteItem {
   /** Id of the payment, not of the row, which may show another payment after a deletion. */
   id: number | string
@@ -11,7 +11,7 @@ export interface PaymentDeleteItem {
   lesson_title?: string
   amount?: number | null
   total_amount?: number | null
-  /** Payment day as loaded just before the question: the list's may be outdated after an earlier deletion. */
+  /** Load the payment day again before asking: after an earlier deletion, the day in the list may be outdated. */
   actual_payment_date?: string | null
 }
 const readingOf = (item: PaymentDeleteItem) =>
@@ -28,8 +28,8 @@ export const UNCERTAIN_DELETION = '삭제 결과를 확인하지 못했습니다
 export function usePaymentDelete() {
   const ask = useAsk()
   /**
-   * Payments whose deletion was confirmed, by their displayed text. Another payment with the same text may be a fee that was
-   * recorded twice: the dialog points it out.
+   * Ids of payments whose deletion was confirmed, by their displayed text. If another payment with the same text is deleted
+   * later, the dialog points out that it isn't the same one.
    */
   const agreed = new Map<string, PaymentDeleteItem['id']>()
   return { withdraw: ask.withdraw, requestDelete }

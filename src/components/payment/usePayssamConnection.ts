@@ -54,7 +54,7 @@ export function usePayssamConnection(center: string) {
     running,
     statusError: status.error,
     actionError: requesting.error,
-    /** The service's page for the next step, from the last application. */
+    /** Address of the bill service's page for the next step. The server returns it when the centre applies. */
     address: '',
     /** Message if the window for `address` didn't open or was closed. */
     windowNote: '',

@@ -3,8 +3,8 @@ import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import { runName, runWindow, shownTime } from './transportDay'
 
 /**
- * Returns the runs of one direction by time, each with whether the other direction has a run at the same
- * time.
+ * Returns the vehicle's runs in one direction, sorted by time. `pair` tells whether there is a run in the other direction at the
+ * same time.
  */
 export function sessionRows(sessions: readonly TransportSession[], kind: RideDirection) {
   const timeOf = ({ start_time }: TransportSession) => (start_time ?? '').trim()

@@ -10,7 +10,7 @@ interface Switches {
   sound: boolean
   keyboard: boolean
 }
-/** The last rules and switches, without the players' names. */
+/** The rules and switches that were used last, without the players' names. */
 export type ScoreboardPreferences = Omit<ScoreboardSettingsForm, 'blue' | 'red'> & Switches
 export type ScoreboardForm = ScoreboardSettingsForm & Switches
 

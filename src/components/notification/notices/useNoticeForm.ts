@@ -58,7 +58,7 @@ export function useNoticeForm(id: string | undefined) {
   const existingId = ref('')
   /** Merges the edits with a colleague's correction of the same notice. */
   const edits = createRecordEdits<NoticeText>(NOT_SAVED, { title: '제목', content: '내용' })
-  /** Drafts that the server may have posted without a response. */
+  /** Drafts whose request got no response: the server may have posted them. */
   const unclear: NoticeDraft[] = []
 
   const preview = useWrite(NOT_PREVIEWED, { uncertain: NOT_PREVIEWED })
