@@ -241,7 +241,7 @@ export default ((on) => {
   )
   on(`POST ${root}exams/`, (call) => {
     const { member_ids, ...values } = call.body
-    // Create the sample entries first: they are made for all exams that exist when they are first read.
+    // Create the sample entries before the new exam is added.
     void call.rows(gradeEntries)
     const subjects = inCatalogue(call, values.subjects)
     const made = call.rows(gradeExams).add({ ...values, subjects, state: 'open', source_id: '' })

@@ -69,7 +69,7 @@ type PayssamPosting = keyof typeof payssamPostingLabels
 export type PayssamAction = keyof typeof payssamActionLabels
 type PayssamOperationStatus = keyof typeof payssamOperationLabels
 
-/** A bill that a guardian pays by phone. Amounts are in won. Codes may be unknown to this client. */
+/** A bill that a guardian pays by phone. Amounts are in won. Statuses may have values that this client doesn't know. */
 export interface PayssamInvoice {
   id: number
   member_name: string
@@ -105,7 +105,7 @@ export interface PayssamInvoiceLine {
 interface PayssamReviewRow {
   lesson_id: number
   lesson_title: string
-  /** The member keeps another pass for the lesson: the user must enter its remaining visits. */
+  /** Whether the member has another pass for the lesson. The user must then enter how many visits are left. */
   requires_remaining: boolean
   target_remaining: number
 }

@@ -35,7 +35,7 @@ export interface Staff {
   end_day?: string | null
   end_reason?: string
   bank?: string
-  /** The account's holder. */
+  /** Name of the bank account's holder, not of the bank. */
   bank_name?: string
   bank_number?: string
   salary_form?: '월급' | '주급' | '일급' | '시급' | ''

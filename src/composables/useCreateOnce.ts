@@ -33,7 +33,10 @@ export function useCreateOnce<Sent extends object, Found extends object>(
   options: CreationOptions<Sent, Found>,
 ) {
   const { find, valuesOf = (record) => record, show, repeat, isIdempotent } = options
-  /** Requests that may have created a record. `readings`: number of responses received before, whose records are older. */
+  /**
+   * Requests that may have created a record. `readings`: number of responses received before the request. Records in them are
+   * older, so none of them is the created one.
+   */
   let unclear: { sent: Sent; readings: number }[] = []
   let sentLast = ''
   const ask = useAsk()

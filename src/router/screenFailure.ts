@@ -4,9 +4,9 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { needsHashHistory } from '@/core/device/platform'
 import { isReachable } from '@/core/navigation/openAnew'
 
-/** Messages of Chromium, Firefox, Safari and the bundler. */
+/** Matches the errors of Chromium, Firefox, Safari and the bundler when a file can't be loaded. */
 const NOT_FETCHED = /dynamically imported module|importing a module script|unable to preload/i
-/** Delay of the message in milliseconds. If the page is really being left, it is gone before that. */
+/** Delay of the error message in milliseconds. If the user really leaves the page, it closes before the message appears. */
 const IF_STILL_HERE = 3_000
 
 /**

@@ -10,7 +10,7 @@ export interface PersonSearchResult {
   end_day?: string | null
   [field: string]: unknown
 }
-/** Query for the server: the caller's own fields, and these. */
+/** Query parameters of a people search. Screens can add others, such as a status. */
 export interface PersonSearchQuery {
   search: string
   /** From 1. */

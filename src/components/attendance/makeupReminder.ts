@@ -43,8 +43,8 @@ export function createMakeupReminder(center: string, lesson: string) {
   }
 
   /**
-   * Returns whether a member's absence has no make-up class yet. The one that was found then belongs to another member of the
-   * same name.
+   * Returns whether a member's absence has no make-up class yet. The class that was found by name then belongs to another
+   * member.
    */
   async function isWithout({ member_id, member_name: q }: Child, date: string) {
     const asked = lessonMakeupsApi.absences(center, lesson, { page: 1, q, member_id, date })

@@ -81,7 +81,7 @@ export function useInquiryForm({ element, endpoint, check, isOpen, sent }: Inqui
 
   async function explain(cause: unknown): Promise<never> {
     if (isRateLimited(cause)) throw new ClientError(TOO_MANY)
-    // The server's own refusal means that the inquiry wasn't sent.
+    // Treat server errors as refusals: here they mean that the inquiry wasn't sent.
     throw statusOf(cause) >= 500 ? new ClientError((await readRefusal(cause, REFUSED)).text) : cause
   }
 

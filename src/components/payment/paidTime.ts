@@ -39,7 +39,7 @@ export function paidTime(
   const start = payment.applied_start_date ?? (until ? latest(until, day) : today)
   const next = payment.next_payment_date ?? dueAfter(terms, start)
   const last = items.at(-1)
-  // Unless the type is set: a payment with a start date is for a period, and others get the type of the last payment.
+  // If no type is given, a payment with a start date is for a period; any other has the type of the last payment.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
   const kind = payment.payment_type ?? usualKind ?? 'period'
   const pass = items.findLast(({ payment_type }) => payment_type === 'count')

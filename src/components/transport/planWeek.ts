@@ -146,8 +146,8 @@ export const runChoices = (runs: TransportSession[] = []) =>
   }))
 
 /**
- * Removes runs that don't belong to the chosen vehicles. Without a boarding vehicle the boarding run is kept
- * until one is chosen.
+ * Removes runs that don't belong to the chosen vehicles. Keeps the boarding run while no boarding vehicle is
+ * chosen.
  */
 export function fitRuns(
   entry: PlanDayEntry,

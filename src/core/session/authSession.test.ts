@@ -113,7 +113,7 @@ it.each([
   ['is right', 0, 0, 13],
   ['is 20 minutes fast', 20, 0, 13],
   ['is 20 minutes slow', -20, 0, 13],
-  // The token expires earlier than the page expects here, but the next refused request renews it.
+  // Here the page counts 20 minutes too many. That does no harm: when a request is refused, the token is renewed.
   ['was fast and is set right', 20, -20, 33],
   ['was slow and is set right', -20, 20, -7],
 ])(

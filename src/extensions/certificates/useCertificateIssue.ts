@@ -154,7 +154,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     issue.keepSoon()
   }
 
-  /** Applies a template. An example replaces only the text. Asks first if that would overwrite edits. */
+  /** Applies a template; a built-in one replaces only title and body. Asks first if that would overwrite edits. */
   async function choose(template: CertificateTemplate) {
     const { content } = state.data
     const before = JSON.parse(untouched) as CertificateContent

@@ -3,7 +3,7 @@ import type { HomepageAsset, HomepageContent, HomepageCta, HomepageTemplate } fr
 
 type FieldType = 'text' | 'textarea' | 'image' | 'address' | 'url' | 'date' | 'checkbox' | 'select'
 
-/** Specification of a field that `HomepageFields` renders. */
+/** Describes a field that `HomepageFields` renders. */
 export interface HomepageFieldSpec {
   key: string
   label: string

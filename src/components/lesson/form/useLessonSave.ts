@@ -82,7 +82,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     // Search only if the account can see all lessons: otherwise the created one may be missing from the list.
     find: async () => (access.scope('lessons') === 'all' ? listLessons(center) : undefined),
     valuesOf(lesson, { hasReservations, operations, publish_registration }) {
-      // A draft can be recognised only if the list includes the state.
+      // If the list doesn't tell whether the lesson is a draft, assume that it is as requested.
       const isKnown = lesson.state && lesson.registration_enabled
       const publishes = isKnown ? lesson.state !== 'draft' : publish_registration
       const body = lessonBody(lessonValues(lesson), { center, hasReservations, publishes })
@@ -226,7 +226,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
 const hoursOf = ({ schedule_mode, days, dates, times }: LessonForm) =>
   JSON.stringify([schedule_mode, days, dates, times.map(({ start, end }) => [start, end])])
 
-/** Returns the values of a new lesson in a form that can be compared with a lesson in the list. */
+/** Converts the values of a new lesson, so that they can be compared with those of a lesson in the list. */
 function attemptOf(
   {
     center_code: _center,
@@ -235,7 +235,7 @@ function attemptOf(
     slot_capacities: capacities,
     ...body
   }: LessonBody,
-  /** Affects how a schedule without times is sent. */
+  /** Kept with the values: `valuesOf` needs it to convert a lesson of the list in the same way. */
   hasReservations: boolean,
 ) {
   return {

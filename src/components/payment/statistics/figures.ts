@@ -14,7 +14,6 @@ export function axisAmount(won: number) {
   return formatCount(won)
 }
 
-/** Formats a range of dates. */
 export const formatDateRange = (start?: string, end?: string) => `${dottedDate(start)} ~ ${dottedDate(end)}`
 export const periodText = ({ period_start: start, period_end: end }: PaymentStatistics) =>
   start && end ? formatDateRange(start, end) : '최근 12개월'

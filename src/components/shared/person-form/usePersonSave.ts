@@ -81,7 +81,7 @@ export function usePersonSave<Sent extends object, Found extends { id: Key }>(
   const phase = ref<'idle' | 'preparing' | 'upload' | 'processing'>('idle')
   const percent = ref(0)
   const isOverlayOpen = ref(false)
-  /** Stays `true` until the overlay has closed: the result is shown after that. */
+  /** Stays `true` until the upload overlay has closed: the result is shown after that. */
   const isBusy = computed(() => busy.value || isOverlayOpen.value || phase.value !== 'idle')
   /** Never reset: further clicks only leave the form. */
   const isSaved = ref(false)

@@ -1,6 +1,6 @@
 import type { MemberReportBatch, ReportEntryRow } from '../records'
 
-/** Actions on a set of reports or on the selected ones. */
+/** Actions on member reports. `cancel` and `history` are for the whole set, the others for the selected reports. */
 export const REPORT_ACTIONS = {
   publish: '리포트 공개',
   unpublish: '공개 취소',
