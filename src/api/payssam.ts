@@ -80,7 +80,7 @@ export interface PayssamInvoice {
   posting_status: PayssamPosting
   environment: string
   connection_enabled: boolean
-  /** A problem that the server found. */
+  /** Message to display if something is wrong with the bill. */
   issue?: string | null
   bill_id: string
   phone: string

@@ -151,7 +151,7 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     const isFitting = (one: MessageTarget) => fitting.has(personOf(one))
     const others = new Map(targets.filter((one) => !isFitting(one)).map((one) => [personOf(one), one]))
     const wereShown = new Set(shown.filter(whyNot).map(personOf))
-    // Don't ask if the message fits none of the selected people and the list already showed why.
+    // Don't ask if the message fits none of the selected people, and the list has shown why: the user means it.
     const isMeant = !fitting.size && [...others.keys()].every((person) => wereShown.has(person))
     if (!others.size || isMeant) return targets
     asked.value = targets

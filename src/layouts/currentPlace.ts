@@ -38,8 +38,8 @@ export function useCurrentPlace() {
   function followStorage({ key }: StorageEvent) {
     if (key === 'active_role') updateRole()
     if (key === 'active_role' || key === 'active_center' || key === 'active_center_name') readCenterName()
-    // The window that has renamed the centre may open another one and replace the stored name: keep it for
-    // this window.
+    // Another window has renamed the centre. Keep the new name for this window: the shared one is replaced when
+    // another centre is opened.
     if (key === 'active_center_name' && center.value === user.activeCenter)
       writeStored('active_center_name', centerName.value, () => sessionStorage)
   }

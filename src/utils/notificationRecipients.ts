@@ -24,7 +24,7 @@ export interface NotificationSelection {
   recipients: NotificationRecipient[]
   /** Number of people left out because they have no valid mobile number. */
   invalid: number
-  /** Names of these people: they must be told in another way. */
+  /** Names of the people without a valid mobile number: they must be informed in another way. */
   unreached?: string[]
   /** Number of people who share their number with another recipient. One message goes there, with both names. */
   duplicate: number

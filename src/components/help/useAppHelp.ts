@@ -81,8 +81,8 @@ export function useAppHelp() {
   function tellDesktopShell() {
     const isOpen = user.isLoggedIn && !isLocked.value
     desktopBridge()?.setQuickNavigationContext({
-      // The desktop application replaces an empty role with the stored one; "locked" is unknown to it and has
-      // no screens.
+      // "locked" keeps the menu empty while the page is covered or a kiosk runs. An empty role would be replaced
+      // with the stored one.
       role: isOpen ? role.value : isLocked.value ? 'locked' : '',
       centerCode: isOpen ? center.value : '',
       currentPath: route.fullPath,

@@ -118,8 +118,8 @@ function owedFrom(paid: Term[], day: string) {
 }
 
 /**
- * Returns the next payment day after a month that begins on `start`. If that month was missing and the following ones
- * are already paid, it is the day after them. A member who pays on the 31st does so again after February.
+ * Returns the day on which the next payment is due after a month that begins on `start`. If that month was missing, and the
+ * following ones are already paid, returns the day after those. A member who pays on the 31st does so again after February.
  */
 function dueAfter(paid: Term[], start: string) {
   let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)

@@ -194,7 +194,7 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     return creation.create(attemptOf(body, editor.hasReservations), () => createLesson(center, body))
   }
 
-  /** Handles a request for confirmation and a conflict in the settings. Throws all other errors. */
+  /** Handles an error if the server asks for a confirmation, or if a colleague has changed the settings. Throws all others. */
   async function takeUp(cause: unknown, body: SentBody, kind: SaveKind) {
     const question = answerFields(cause).confirm_schedule_change
     if (isInvalid(cause) && question && !body.confirm_schedule_change) {

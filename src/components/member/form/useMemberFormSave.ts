@@ -110,7 +110,7 @@ export function useMemberFormSave(
     const present = await reading
     const isWithheld = (list: 'tags' | 'schedules') =>
       [before, present].some(({ withheld }) => withheld?.[list])
-    // The server may hide some entries of a list from this user: saving the others would delete them.
+    // The server may hide some tags or lessons from this user: saving only the visible ones would delete the others.
     const hidesTags = !seesAllMembers() || isWithheld('tags')
     const hidesLessons = !seesAllLessons() || isWithheld('schedules')
     if (hidesTags) await changeTags(present.values.tags, form.tags)

@@ -28,7 +28,7 @@ export function useGrading(code: string, exam: string, given: ExamParticipant[])
   const reason = ref('')
   const hasConflict = ref(false)
   /**
-   * Participants whose latest revision must be loaded after a save, with the values sent if there was no
+   * Participants to load again after a save, by id. The values are the grades that were sent, if there was no
    * response.
    */
   const unread = new Map<string, GradeEdits>()
