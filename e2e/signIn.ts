@@ -63,7 +63,7 @@ export const hasEmergencies = (page: Page) =>
       fetched.find((name) => name.includes(`/${part}-`) && name.endsWith('.js')),
     )
     if (!needed.every(Boolean)) return false
-    // Import them to load everything that they import.
+    // Importing these files also loads the files that they import.
     await Promise.all(needed.map((name) => import(name!)))
     return [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].every(({ sheet }) => sheet)
   })

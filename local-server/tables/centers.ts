@@ -16,7 +16,7 @@ export interface Membership {
   role: string
   /** An employee whose own child is taught here. */
   is_guardian: boolean
-  /** The employee has left: nothing of the centre is open until permissions are saved again. */
+  /** The employee has left and can't enter the centre until permissions are saved again. */
   is_suspended?: boolean
 }
 const belongs = (user: number, center_code: keyof typeof CENTER_NAMES, role: string) => ({

@@ -7,7 +7,7 @@ import { request } from './request'
 /** The extensions that keep records of single members. */
 export const MEMBER_TOOL_IDS = extensionIds.filter((id) => extensions[id].member)
 
-/** Per extension: whether the member's records are offered, and whether one may be made. */
+/** For each extension, whether the user may open the member's records and create new ones. */
 export type MemberToolMenu = Partial<Record<ExtensionId, { view: boolean; create: boolean }>>
 export interface MemberMenuAnswer {
   tools?: Record<string, { enabled?: unknown; view?: unknown; create?: unknown }>

@@ -27,7 +27,7 @@ export function useFormReturn(fallback: MaybeRefOrGetter<RouteLocationRaw>) {
   }
 
   function goBack() {
-    // A second click comes before the page has gone: it would go back one page more.
+    // Ignore a second click while the previous page opens: it would go back one page further.
     if (isReturning) return
     isReturning = true
     if (origin && previousEntry() === origin) return router.back()

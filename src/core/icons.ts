@@ -28,7 +28,7 @@ export function addIcons(more: Record<string, Icon>) {
   icons.value = { ...icons.value, ...more }
 }
 
-/** Draws the icons of `UIcon`, also inside the kit. */
+/** Draws the icons of `UIcon`, also inside Nuxt UI's own components. */
 export const AppIcon: FunctionalComponent<{ name: string | Component }> = ({ name }, { attrs }) =>
   typeof name === 'string' ? drawIcon(name, attrs) : h(name, attrs)
 AppIcon.props = ['name']

@@ -19,8 +19,8 @@ export function preparePaper() {
   // `capture`: the light theme has to be set before charts read their colours for printing.
   window.addEventListener('beforeprint', prepare, { capture: true })
   window.addEventListener('afterprint', putBack, { capture: true })
-  // When this event arrives, the page is as wide as the sheet, and the browser has already shrunk it as far
-  // as it does.
+  // When this event arrives, the page is as wide as the sheet, and the browser has already shrunk it, at most by
+  // `REDUCTION`.
   window.matchMedia('print').addEventListener('change', ({ matches }) => reduce(matches))
 
   function prepare() {

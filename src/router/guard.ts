@@ -27,7 +27,7 @@ const LEAST_SECONDS = 30
 /** Runs before every navigation. Returns whether the route opens, or the address to open instead. */
 export async function guard(to: Route, from: Route): Promise<boolean | RouteLocationRaw> {
   if (isHeldOnPage()) return false
-  // The first page of a window has nothing below it that a help article could cover.
+  // Opening or closing a help article needs no checks, except on a window's first page, which hasn't been checked yet.
   if (from.matched.length && isHelpOnlyChange(to, from)) return true
   // People who fill in a form must not wait for the session of somebody else on the same phone.
   if (to.name === 'PublicDocumentForm') return true
@@ -47,7 +47,7 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
     if (to.path === '/login' && isOnTheWayOut()) return true
     if (to.path === '/login' || to.path === '/signup') {
       const target = resolvePostLoginTarget(to.query)
-      // Without an active centre, enter the one of the address, as a sign-in does.
+      // Without an active centre, enter the one in the target address, as after signing in.
       if (!center) await enterTargetCenter(target)
       return target
     }

@@ -10,9 +10,9 @@ const texts = new Map<string, string>()
 let last = 0
 
 /**
- * Replaces the kit's function for the classes of a control. The kit applies all rules for every single
- * control and each of its parts, which takes half the time of a page full of buttons. Here controls with
- * the same look share the result.
+ * Replaces the function with which Nuxt UI calculates the classes of a control. The original does so for
+ * every single control and each of its parts, which takes half the time of a page full of buttons. Here
+ * controls with the same look share the result.
  */
 export function tv({ extend: theme, ...own }: { extend?: object } & Choices): Look {
   if (!theme) return build(own)
@@ -37,8 +37,8 @@ function keep<Key, Value>(store: Map<Key, Value>, key: Key, value: Value) {
 }
 
 /**
- * Returns a short name that identifies a look. Most parts of a look stay the same objects, so their names
- * are remembered.
+ * Returns a short name for a style definition; equal definitions have the same name. Names are stored by
+ * object, because most definitions contain the same objects.
  */
 function nameOf(value: unknown): string {
   if (typeof value !== 'object' || !value) return JSON.stringify(value, refuseFunctions) ?? ''

@@ -50,7 +50,7 @@ export type PickIndex = (count: number) => number
 const RANGE = 2 ** 32
 const systemRandom = (values: Uint32Array<ArrayBuffer>) => crypto.getRandomValues(values)
 
-/** Returns a random index below `count`, each equally likely: values of the incomplete last range are drawn again. */
+/** Returns a random index below `count`, each equally likely. Numbers from `limit` on would favour low ones: they are drawn again. */
 export function pickRandomIndex(
   count: number,
   fill: (values: Uint32Array<ArrayBuffer>) => unknown = systemRandom,

@@ -5,7 +5,7 @@ import type { StyledCell } from './workbook/write'
 type TableCell = string | number | Date | StyledCell
 export type CellTable = TableCell[][]
 
-/** Spreadsheets know no earlier dates. */
+/** Spreadsheets can't store earlier dates. */
 const FIRST_DAY = Date.UTC(1900, 0)
 const NAMES_OF_OBJECTS = ['name', 'label', 'title', 'text']
 

@@ -16,7 +16,7 @@ import { useLessonOperationSettings } from './useLessonOperationSettings'
 interface Options {
   code: string
   lesson: Pick<Lesson, 'id'>
-  /** The learning tools as the page has loaded them, if it has. */
+  /** The learning tools loaded by the page; missing until then. */
   state: () => LessonToolSelection | null | undefined
   canManage: () => boolean
   isAdmin: () => boolean

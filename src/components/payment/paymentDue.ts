@@ -22,7 +22,7 @@ export interface PaymentDue {
   count_validity_date?: string | null
   remaining_count?: number | null
   member_status?: MemberStatus
-  /** The member's last day. */
+  /** The member's last day at the centre. */
   end_day?: string | null
   /**
    * The status by which the user has filtered the list. Members who have it were chosen on purpose, so there is no warning about
@@ -137,7 +137,7 @@ function changeOf(item: PaymentItem, row: Omit<PaymentDue, 'lesson_title'>) {
 
 /**
  * Returns whether the member has moved on to another lesson with the same title, usually the next term's, and pays for that one.
- * Lessons that the member already paid for before count as attended in addition to this one.
+ * Lessons paid for earlier than this one don't count: the member attends both.
  */
 function isContinued(item: PaymentItem, payments: PaymentItem[]) {
   const began = ({ applied_start_date, actual_payment_date }: PaymentItem) =>

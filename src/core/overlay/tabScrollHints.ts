@@ -8,7 +8,7 @@ const POSITIONS = ['--tab-hint-top', '--tab-hint-left', '--tab-hint-right']
 
 interface Tracked {
   tabs: Set<Element>
-  /** Element with the marks, which are removed when the list leaves the page. */
+  /** The list's parent, which gets the class and styles for the faded sides. They are removed when the list leaves the page. */
   parent: HTMLElement
 }
 

@@ -32,7 +32,7 @@ export const mergeScoreForm = (latest: ScoreForm, mine: ScoreForm, base: ScoreFo
   ...mergeRecord(latest, mine, base, SCORE_RULES).merged,
   revision: latest.revision,
 })
-/** Rules for merging two people's scores. The fields need no labels, since the user has already seen the colleague's values. */
+/** Rules for merging two people's scores. '' gives no warning: the user has already seen the colleague's values. */
 const SCORE_RULES: MergeRules<ScoreForm> = {
   revision: '',
   attendance: '',

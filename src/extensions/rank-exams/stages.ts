@@ -31,7 +31,7 @@ export function resultActionGroups(
 }
 
 export function nextResultAction(groups: Record<ResultAction, RankExamEntry[]>) {
-  // Candidates whose grade has changed meanwhile may never be finalized. The others' results don't wait for them.
+  // Administrators can leave out candidates whose grade has changed meanwhile. The others' results don't wait for them.
   const isHeldUp = groups.finalize.every(({ grade_conflict }) => grade_conflict)
   if (isHeldUp && groups.publish.length) return 'publish'
   return (['finalize', 'publish', 'notify'] as const).find((action) => groups[action].length)

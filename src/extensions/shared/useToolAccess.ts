@@ -27,7 +27,7 @@ export function useToolAccess(center: string, toolId: string) {
 
   watch(() => record.value?.enabled, starting.reset)
 
-  // Requests for the latest state. An event that reports a change cancels them: they may return the state before the change.
+  // Requests that load `record` again. An event that reports a change cancels them: they may return the state before it.
   const looks = createLatestReads()
   let isLooking = false
   onScopeDispose(looks.dispose)

@@ -74,7 +74,7 @@ test('sends to everybody once, and keeps the text and the refused recipients', a
   expect(chips()).toEqual(['010-0000-0009 삭제'])
   // The second click of a double click comes after the response.
   const second = new MouseEvent('click', { detail: 2, bubbles: true, cancelable: true })
-  // Give the click an early time, as if the response had taken only a moment.
+  // Give the click an early time, so that it counts as part of the double click however long the response took.
   Object.defineProperty(second, 'timeStamp', { value: 0 })
   button('발송', document.querySelector('.save-bar')!).dispatchEvent(second)
   await settled()
@@ -244,7 +244,7 @@ test('does not send again to people whom the history names after a request witho
   await press('다시 발송')
   await says(UNCERTAIN_MESSAGE)
   expect(chips()).toEqual(['이바다 (010-1111-0002) 삭제'])
-  // Now everybody has received it.
+  // Both have received the message by now: the next click sends nothing.
   await press('다시 발송', bar)
   await says('발송을 접수했습니다.')
   expect(messages().flatMap(({ is_success, phone_number }) => (is_success ? phone_number : []))).toEqual([

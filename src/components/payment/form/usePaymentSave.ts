@@ -23,7 +23,7 @@ const LABELS: Record<string, string> = {
   payment_method: '납부 방법',
   memo: '메모',
 }
-/** Returns the parts of a payment by name. Lessons that are only in `before` are null, which means removed. */
+/** Returns a payment's values by name, with one for each lesson. Those only in `before` are null: they were removed. */
 const fieldsOf = ({ lesson_items, member: _member, ...payment }: Payment, before: PaymentEdits = {}) =>
   ({
     ...Object.fromEntries(
