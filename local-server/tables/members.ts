@@ -119,7 +119,7 @@ const CHILDREN: Record<number, Partial<MemberRecord>> = {
     schedule(7, '저녁 성인반', '월수', '20:30'),
   ]),
 }
-/** Ids of members who reserve these lessons by date, and have no weekdays in them. */
+/** Ids of members who reserve the lessons in `RESERVED` by date, without fixed weekdays. */
 const RESERVING = [5, 9, 12, 15, 19, 22, 25, 30, 37]
 const RESERVED = [schedule(12, '개인 레슨', '', ''), schedule(13, '기구 운동', '', '')]
 

@@ -20,7 +20,7 @@ export function useScoring(options: {
   isCorrecting: boolean
   /** Called with the server's latest record. */
   saved: (entry: RankExamEntry) => unknown
-  /** The result was finalized meanwhile, so it can't be scored any more. */
+  /** Called if the result was finalized meanwhile and can't be scored any more. */
   closed: () => unknown
 }) {
   const { code, exam, entry, isCorrecting, saved, closed } = options
