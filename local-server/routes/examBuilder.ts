@@ -286,7 +286,7 @@ const correct = step((call, exam, _, isConfirmed) => {
   return {}
 })
 
-/** Copies the scores to an exam in the grades. The first time, creates that exam. */
+/** Copies the scores to the grade management, where the first transfer creates an exam for them. */
 const transfer = step((call, exam, rows, isConfirmed) => {
   const entries = call.rows(gradeEntries)
   const known =

@@ -188,7 +188,8 @@ export const formRequests = table<FormRequestRow>('form requests', (make) => {
 })
 
 /**
- * Returns the address of a form. It ends with a secret and contains the centre, because people who open the link don't send one.
+ * Returns the address of a form. It contains the centre, which the public form's requests don't name otherwise, and ends with a
+ * secret.
  */
 export const publicPath = (center: string, id: number, version: number) =>
   `/forms/${center}-${((id * 7919 + version * 104_729) * 1_000_003).toString(36)}`

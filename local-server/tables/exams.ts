@@ -141,7 +141,7 @@ export interface ParticipantRow {
   member_id: number
   state: ExamParticipant['state']
   evaluator_id: number | null
-  /** The account that began. */
+  /** The account that started the attempt. */
   account: number | null
   actor_name: string
   deadline: string | null

@@ -20,7 +20,7 @@ function reasonOf({ payment_type, remaining_count, ...row }: PaymentRow, today: 
   const days = since(row.count_validity_date)
   if (isRecent(days))
     return { overdue_kind: 'count_expired', badge: '기간 만료', reason_text: `유효기간 ${days}일 경과` }
-  // The client itself shows how many visits are left.
+  // No `reason_text`: the client itself shows that no visits are left.
   return remaining_count === 0 ? { overdue_kind: 'count_exhausted', badge: '횟수 소진' } : undefined
 }
 

@@ -146,7 +146,7 @@ export function latest(rows: PaymentRow[], chainOf: (row: PaymentRow) => unknown
   }
   return [...last.values()]
 }
-/** Groups payments by member and lesson. Single payments are a group of their own, because they don't allow attendance. */
+/** Groups payments by member and lesson. One-time payments are a group of their own: they pay for no period or visits. */
 export const chainOf = (row: PaymentRow) => [row.member, row.lesson_id, row.payment_type === 'one_time']
 
 export const BY_BILL = '결제선생 청구서로 받은 납부입니다. 청구 내역에서 처리해 주세요.'
@@ -219,7 +219,10 @@ export function addItem(
   } as PaymentRow)
   recordChange(call, row, 'created', null, 'created')
 }
-/** Returns a row's values from a payment and one of its items. An existing row may belong to a deleted lesson. */
+/**
+ * Returns a row's values from a payment and one of its items. If the lesson was deleted, its title is taken from the row `before`
+ * the change.
+ */
 export function rowValues(
   call: Call,
   { member, memo, ...receipt }: Receipt,

@@ -52,7 +52,7 @@ export interface ReservationBooking extends TimeOfDay {
   count_state: CountPass
   /** Time until which members may change or cancel the booking. Fixed when it is made. */
   cancel_until?: string | null
-  /** Whether the member or guardian may still change or cancel it. */
+  /** Whether the member or guardian may still change or cancel the booking. */
   can_cancel: boolean
   revision: Revision
 }

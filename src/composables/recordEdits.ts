@@ -84,8 +84,8 @@ export function createRecordEdits<Input extends object>(
     if (arrived) return arrived.form[field]
     const [mine, base] = [form[field], before[field]]
     if (!isWordList(mine) || !isWordList(base)) return base
-    // An earlier attempt may have saved a word that was removed from the form since. Count it as part of the base, so that it is
-    // removed.
+    // An earlier attempt to save may have stored a list entry, such as a tag, that the user has removed since. Count it as part of
+    // the base, so that it is removed from the record, too.
     const sent = attempts.flatMap((attempt) => attempt.form[field] as typeof base)
     return [
       ...base,

@@ -4,8 +4,8 @@ import { useDialogResult } from './useDialogResult'
 import { REPEATABLE, UNKEYED, useToolAction, type ToolActionOptions } from './useToolAction'
 
 /**
- * A dialog's write. After success the dialog closes, and the page is told after its animation. `tellOutdated` is called if the
- * user closes the dialog when the page may be outdated.
+ * Sends the requests of a dialog that changes data. After success the dialog closes, and then the page is informed.
+ * `tellOutdated` is called if the user closes the dialog when the page may be outdated.
  */
 export function useDialogAction(
   open: Ref<boolean>,
@@ -28,17 +28,17 @@ export function useDialogAction(
      * surely creates no second record. If that gets no response either, they are unlocked.
      */
     isFixed: computed(() => action.busy.value || silences.value === 1),
-    /** Closes the dialog without a write. */
+    /** Closes the dialog without sending a request. */
     finish,
     afterLeave,
     begin() {
       action.begin()
       silences.value = 0
     },
-    /** Sends the write and closes the dialog. Returns whether it succeeded. */
+    /** Sends a request, and closes the dialog if it succeeds. Returns whether it did. */
     act: <Answer>(send: () => Promise<Answer>, tell: (answer: Answer) => unknown) =>
       step(send, (answer) => finish(() => tell(answer))),
-    /** A write after which the dialog stays open. */
+    /** Like `act`, but the dialog stays open. */
     step,
   }
 

@@ -8,7 +8,7 @@ export interface Person {
   /** Number by which users know the person, such as a member's. */
   number?: unknown
   birth?: string | null
-  /** Whether `id` is a member's key. A message from a list is then sent to the member's current number. */
+  /** Whether `id` is a member's key. A message from a list is then sent to the member's current phone number. */
   isMember?: boolean
 }
 

@@ -53,7 +53,7 @@ export function compareChangeValues(one: string, other: string) {
   return a - b
 }
 
-/** The changes as they are shown, searched and sorted. */
+/** Converts changes to the texts that the table shows, searches and sorts. */
 export const paymentChangeRows = (entries: PaymentAuditLogEntry[]) =>
   entries.map((entry, index) => {
     const { changed_field: field = '', changed_at: at } = entry

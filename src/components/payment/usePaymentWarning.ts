@@ -52,7 +52,7 @@ export function usePaymentWarning(options: {
     let present: PresentDue[] = []
     const { read, whyOut, ...look } = paymentDueCheck(center)
     const asked = await recheck(items, { ...look, read: async (rows) => (present = await read(rows)) })
-    // If everybody has paid, show that as the result.
+    // If everybody has paid meanwhile, continue without recipients: the dialog then shows why nothing was sent.
     const meant = asked ?? (present.length && present.every(look.blockedFor) ? [] : undefined)
     if (!meant || !canSend.value || isOver) return
     sending.value = wasStarted.value = true

@@ -54,7 +54,7 @@ export interface TableOptions<Row = any> {
   /** Field that tells the rows apart. */
   rowKey?: string
   defaultSort?: TableSortOption
-  /** Name of the order in which the rows come. */
+  /** Name of the order that the rows have until the user sorts them, such as "최근 등록순". */
   defaultSortLabel?: string
   selectable?: MaybeRefOrGetter<boolean>
   /** A search or filter also empties the selection. */

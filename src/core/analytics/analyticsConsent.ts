@@ -232,7 +232,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
       const token = String(answer?.context_token ?? '')
       const isWanted = isNewest() && answer.enabled && answer.consent === 'granted' && isUuid(token)
       if (isWanted) keepContext(token)
-      // Withdraw a context that isn't stored here: it must not remain on the server.
+      // Withdraw a token that isn't stored here: it must not stay valid on the server.
       else if (!isSameConsent() || (!isNewest() && token !== contextToken)) void withdraw(token)
     } catch (error) {
       if (!isNewest()) return
@@ -246,8 +246,8 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   }
 
   /**
-   * Withdraws a context from the server. Its token is stored until the server has confirmed, and sent again
-   * at the next start.
+   * Withdraws a context token on the server. It stays stored until the server has confirmed that, and is
+   * sent again at the next start.
    */
   async function withdraw(token: string) {
     if (!request || !isUuid(token)) return

@@ -25,7 +25,7 @@ it('continues a navigation although the old page still changes its own address',
   await way
   expect(router.currentRoute.value.fullPath).toBe('/slow')
 
-  // A navigation to another page, as at the end of a session, still works.
+  // Opening another page meanwhile, as when the session ends, still works.
   await Promise.all([router.push('/list'), router.replace('/login')])
   expect(router.currentRoute.value.fullPath).toBe('/login')
 })

@@ -103,7 +103,7 @@ export function createBiometricLogin(
       if (state.enrolled) storage.setItem(ENABLED, '1')
       else storage.removeItem(ENABLED)
     } catch {
-      // Treat the device as enrolled: otherwise it would renew its session without a fingerprint.
+      // The vault has failed, so use the stored state: an enrolled device must not renew its session without a fingerprint.
       const enrolled = has(ENABLED) || has(DISABLED)
       Object.assign(state, { available: false, supported: false, checked: true, enrolled })
     }

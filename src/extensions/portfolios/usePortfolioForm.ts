@@ -120,7 +120,7 @@ export function usePortfolioForm(workId?: string) {
     files,
     work,
     record,
-    /** The lesson field's automatic choice doesn't count as an edit. */
+    /** Call this when the lesson field has preselected a lesson, which doesn't count as an edit. */
     initialized: useLessonPreselection(
       form,
       ({ lessonIds, ...values }) => [values, fileIds()],

@@ -75,7 +75,7 @@ export function useEarlierPublication<
     notes: computed(
       () => Object.fromEntries(names.map((name) => [name, noteOf(name)])) as Record<Part, string | undefined>,
     ),
-    /** Text for the end of the success message that names the parts left out. */
+    /** Names the parts that weren't published, for the end of the success message. */
     leftOut: computed(() =>
       leftOutText(
         names.filter((name) => !visibility[name]).map((name) => parts.value[name]),

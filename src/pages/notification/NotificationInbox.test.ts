@@ -16,7 +16,7 @@ const LIST = 'GET /notification/inbox/'
 const READ = 'POST /notification/inbox/{id}/read/'
 const DELETE = 'DELETE /notification/inbox/{id}/'
 
-/** Ends of pages that are being observed; the test scrolls to them. */
+/** One function for each observed element. It simulates scrolling to that element. */
 let ends: (() => void)[] = []
 beforeEach(() => {
   ends = []

@@ -20,7 +20,7 @@ export interface BaseTableProps<Row extends Record<string, any>> {
   emptyLabel?: string
   emptyTitle?: string
   emptyDescription?: string
-  /** Why there are no rows, if search and filters don't tell. */
+  /** Reason why the table is empty. By default it is derived from the search and filters. */
   emptyType?: TableEmptyType
   hideExcelDownload?: boolean
   openMemberModal?: ((row: Row) => void) | null

@@ -178,7 +178,7 @@ export function newUnlimitedTimes(form: LessonForm, before: LessonForm) {
     .map(({ start }) => start)
 }
 
-/** Returns null for an invalid capacity: it was entered before sign-up, and with it the field, was switched off. */
+/** Returns null for an empty or invalid capacity. An invalid one can remain when its field is hidden with sign-up. */
 const places = (capacity: string | number) =>
   capacity === '' || !isCapacity(capacity) ? null : Number(capacity)
 

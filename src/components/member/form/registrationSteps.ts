@@ -20,7 +20,7 @@ export interface Registration {
   seesAllMembers: boolean
 }
 interface NextStep {
-  /** Empty: the next step is the first payment. */
+  /** Label of the button for the next step. Empty: the button opens the first payment. */
   label: string
   description: string
   target: RouteLocationRaw

@@ -138,7 +138,7 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     repeated,
     /** `true` if the form shows a problem. It shows none before the first attempt to save. */
     isWrong: computed(() => !!problem.value),
-    /** The problem of the payment as a whole. */
+    /** Text of a problem that belongs to no single field. */
     problem: computed(() => (problem.value && !problem.value.field ? problem.value.text : '')),
     shown,
     isHeld,

@@ -35,7 +35,7 @@ export const OPTIONAL_FIELDS = [
   'school',
 ] as const
 
-/** A person's form as the shared fields and the save use it. */
+/** State of a person's form, used by its fields and when saving. */
 export interface PersonForm {
   form: PersonFormState
   photo: File | null

@@ -22,7 +22,7 @@ const dialog = () => document.querySelector('[role=dialog]')
 const handedIn = (member: number) =>
   server.world.rows(submissions, 'A1').rows.filter((row) => row.assignment === 3 && row.member === member)
 
-/** Only the elder child has homework. */
+/** Opens the page of a family in which only the elder child has homework. */
 async function open() {
   const { rows } = server.world.rows(assignments, 'A1')
   rows.splice(0, Infinity, ...rows.filter(({ id }) => id === 3))
