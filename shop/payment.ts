@@ -46,7 +46,7 @@ export const hasLeftCart = (id: string) => readStored(markerOf(id)) === '1'
 export function clearPaidPurchaseFromCart({ id, paid, items }: PaidPurchase) {
   if (!paid || hasLeftCart(id)) return
   writeStored(markerOf(id), '1')
-  // Remove the items only if the browser has stored that: otherwise each visit would remove them again.
+  // Remove the items only if the browser has stored the mark: without it, each visit would remove them again.
   if (hasLeftCart(id)) removePurchasedFromCart(items)
 }
 

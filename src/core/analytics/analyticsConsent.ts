@@ -309,7 +309,7 @@ const ATTRIBUTED = [
   '/lesson/create/',
 ]
 
-/** Whether a call creates something that counts towards a visit. Always false for other servers. */
+/** Whether a request creates something that is counted towards the visit, such as an account. Always false for other servers. */
 export function needsAnalyticsContext(address: string, base = settings.apiBaseUrl): boolean {
   const root = new URL(`${base}/`)
   const url = urlOf(address) ?? new URL(address.replace(/^\/+/, ''), root)

@@ -28,7 +28,7 @@ export const SIGNED_OUT_KEY = 'orvena:auth:signed-out'
 const LAST_END = 'orvena:auth:last-end'
 /** Stands in `LAST_END` in place of an account if the server or possibly another person ended the session. */
 export const BY_OTHERS = 'others'
-/** Set while this tab ignores the browser's session, until somebody signs in here or its own session ends. */
+/** Set while this tab stays signed out although the browser has a session, which may belong to another account. */
 const KEPT_OUT = 'orvena:auth:kept-out'
 /** Account of this tab. Compared when the page loads: somebody else may have signed in elsewhere in the browser since. */
 const OWNER = 'orvena:auth:owner'

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { createAlarm } from '../alarm'
 
-/** The alarm at the end of the time, with its switch. The result of `prepare` is ignored after a newer sound action. */
+/** The sound at the end of a timer, which users can switch off. */
 export function useAlarmSound() {
   const alarm = createAlarm()
   const isOn = ref(true)

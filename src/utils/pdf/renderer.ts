@@ -16,7 +16,7 @@ const PROOF_EDGE = 120
 const LARGEST_CANVAS = 16_777_216
 const UNREACHABLE = 'PDF를 표시할 준비를 하지 못했습니다. 인터넷 연결을 확인하고 다시 시도해 주세요.'
 
-/** The files that each open document lacks. */
+/** The renderer's files, such as fonts, that couldn't be loaded for an open document. */
 const missingFiles = new WeakMap<PDFDocumentProxy, Set<string>>()
 
 /** Loads the renderer when it is needed. The "legacy" build also runs in browsers that are a year or two old. */
@@ -82,7 +82,7 @@ export async function openPdfDocument(
   }
 }
 
-/** Draws a page. Rejects if one of its files couldn't be loaded: the page is blank then, or lacks its text. */
+/** Draws a page. Rejects if a font or another file for drawing couldn't be loaded: the page is blank then, or lacks its text. */
 export function renderPage(
   doc: PDFDocumentProxy,
   page: PDFPageProxy,

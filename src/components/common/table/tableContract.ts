@@ -26,7 +26,7 @@ export interface BaseTableProps<Row extends Record<string, any>> {
   openMemberModal?: ((row: Row) => void) | null
   statusBarClass?: ((status: any) => string | undefined) | null
   nameLabelFallback?: string
-  /** Shown if a row has no value. */
+  /** Shown in cells without a value, such as "—". */
   blank?: string
   editAction?: ((row: Row) => void) | null
   deleteAction?: ((row: Row) => void) | null

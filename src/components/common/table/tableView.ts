@@ -44,7 +44,7 @@ export interface TableContentProps {
   openMemberModal?: ((row: any) => void) | null
   statusBarClass?: ((status: any) => string | undefined) | null
   nameLabelFallback?: string
-  /** Shown if a row has no value. */
+  /** Shown in cells without a value, such as "—". */
   blank?: string
   editAction?: ((row: any) => void) | null
   deleteAction?: ((row: any) => void) | null

@@ -84,7 +84,7 @@ export function lessonValues(lesson: Lesson): LessonForm {
       .map((day) => day.trim())
       .filter(Boolean),
     dates: lesson.dates?.length ? [...lesson.dates] : blank.dates,
-    // Leave the period empty for a lesson on single dates: after a switch to weekdays, it would end on the last one.
+    // Leave the period empty for a lesson on single dates: after a switch to weekdays, the lesson must not end on the last date.
     start_day: (!isDated && lesson.start_day) || '',
     end_day: (!isDated && lesson.end_day) || '',
     times: timesOfLesson(lesson).map((start) => ({
@@ -178,7 +178,7 @@ export function newUnlimitedTimes(form: LessonForm, before: LessonForm) {
     .map(({ start }) => start)
 }
 
-/** Returns null for an empty or invalid capacity. An invalid one can remain when its field is hidden with sign-up. */
+/** Returns null for an empty or invalid capacity. An invalid one can remain when sign-up, and with it the field, is switched off. */
 const places = (capacity: string | number) =>
   capacity === '' || !isCapacity(capacity) ? null : Number(capacity)
 
