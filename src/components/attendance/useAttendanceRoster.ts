@@ -97,6 +97,8 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
       const { slot: time, isExpected } = present.get(row.id)!
       Object.assign(row, { slot: time, isExpected })
     }
+    // The lesson may have loaded before the list.
+    if (rows.value.length) leaveRemovedSlot()
   }
 
   function take(now: RosterRow[]) {
@@ -107,6 +109,11 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   function show(answer: AttendanceRoster, day: string) {
     shown = answer
     take(rosterRows(answer, day, record.value))
+    leaveRemovedSlot()
+  }
+
+  /** Shows all times if no row has the selected one any more. */
+  function leaveRemovedSlot() {
     if (!slots.value.includes(slot.value)) slot.value = ''
   }
 

@@ -10,6 +10,7 @@ import type { AttendanceRoster, AttendanceStatus } from '@/api/attendance'
 import { request } from '@/api/request'
 import { daysLater, dottedDate, timestampOf, todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import { attendanceStatusCode, attendanceStatusLabel } from '@/components/attendance/attendanceStatus'
+import AttendanceActionLayout from '@/components/attendance/AttendanceActionLayout.vue'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import AttendanceCreate from './AttendanceCreate.vue'
 
@@ -502,13 +503,18 @@ it('expects only members whom the lesson still has on that day and at that hour,
   await says('총 3명')
 })
 
-it('shows the list before the lesson, and then takes back marks of "전체 출석" for members of its former days', async () => {
-  const { wrapper, today } = await open()
-  wrapper.unmount()
+/** Makes the server return the current list also after the lesson has moved. */
+async function keepRoster(today: string) {
   const body = await request.get<AttendanceRoster>('A1', '/lesson/1/attendance/', {
     params: { attendance_date: today },
   })
   server.world.faults = [{ route: 'GET /lesson/{id}/attendance/', status: 200, body, times: Infinity }]
+}
+
+it('shows the list before the lesson, and then takes back marks of "전체 출석" for members of its former days', async () => {
+  const { wrapper, today } = await open()
+  wrapper.unmount()
+  await keepRoster(today)
   server.world.rows(lessons, 'A1').get(1).lesson_days = [weekdayOf(daysLater(today, 1))]
   const lesson = server.hold('GET /lesson/{id}/')
   await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
@@ -518,6 +524,20 @@ it('shows the list before the lesson, and then takes back marks of "전체 출�
   await says('총 0명')
   await press('저장')
   await says('변경된 출석 정보가 없습니다.')
+})
+
+it('shows all members again if the lesson no longer has the time that was selected before it loaded', async () => {
+  const { wrapper, today } = await open([], ['17:00', '17:00', '18:00'])
+  wrapper.unmount()
+  await keepRoster(today)
+  server.world.rows(lessons, 'A1').get(1).lesson_times = ['10:00']
+  const lesson = server.hold('GET /lesson/{id}/')
+  const app = await mountApp(AttendanceCreate, {}, '/center/A1/lesson/1/attendance/admin')
+  await says('총 3명')
+  app.wrapper.findComponent(AttendanceActionLayout).vm.$emit('update:selectedTime', '17:00')
+  await says('총 2명')
+  lesson.release()
+  await says('총 3명')
 })
 
 it('says on other days that a course of single dates is not held', async () => {
