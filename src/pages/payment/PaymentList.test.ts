@@ -1,5 +1,9 @@
-import { beforeAll, expect, it } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { PAYMENT_LIST, type PaymentListRow } from '@/api/payments'
+import { request } from '@/api/request'
 import { fetchPanels } from '@/components/common/panelOnDemand'
+import { daysLater, todayInSeoul } from '@/utils/dates'
+import { members } from '../../../local-server/tables/members'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, press, says } from '../../../tests/page'
@@ -48,4 +52,23 @@ it('strikes out refunded payments, and allows no correction of a payment by invo
   expect(buttons('수정 불가', row)[0]!.disabled).toBe(true)
   expect(buttons('삭제', row)).toEqual([])
   expect(row.querySelector('s')!.textContent).toMatch(/^[\d,]+원$/)
+})
+
+it('writes without a question to members who come until the end of the month', async () => {
+  await server.signIn()
+  const { results } = await request.get<{ results: PaymentListRow[] }>('A1', PAYMENT_LIST, {
+    params: { paged: 1, page: 1, payment_type: 'period' },
+  })
+  const { member_pk } = results[0]!
+  const leaving = { status: '이용종료', end_day: daysLater(todayInSeoul(), 5) } as const
+  Object.assign(server.world.rows(members, 'A1').get(member_pk), leaving)
+  for (const row of results) if (row.member_pk === member_pk) row.member_status = leaving.status
+  const body = { count: results.length, results }
+  server.world.faults = [{ route: 'GET /payment/records/', status: 200, body, times: Infinity }]
+  const { router } = await mountApp(PaymentList, {}, '/center/A1/payment')
+  await says(results[0]!.member_name!)
+  document.querySelector<HTMLInputElement>('[aria-label="현재 페이지 전체 선택"]')!.click()
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
 })
