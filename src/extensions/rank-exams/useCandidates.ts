@@ -2,7 +2,6 @@ import { computed, reactive, ref, shallowReactive, shallowRef } from 'vue'
 import { readMember } from '@/api/members'
 import { readCurrent } from '@/api/readCurrent'
 import { isConflict } from '@/core/errors'
-import { readIfPossible } from '@/core/readIfPossible'
 import { rankExamsApi as api, type NewCandidate } from './api'
 import { gradeLevelOf } from './grades'
 import type { RankExam, RankExamMember, RankExamRubric, RankExamSettings } from './records'
@@ -84,10 +83,9 @@ export function useCandidates(
 
   /** Loads these members' grades again, because a colleague may have changed them. Does nothing for more than 20. */
   async function renewGrades(ids: number[]) {
-    if (ids.length > 20) return
-    const latest = await readIfPossible((signal) => readCurrent(ids, (id) => readMember(code, id, signal)))
-    for (const { id, tags_detail = [] } of latest ?? [])
-      see([{ ...seen.get(id)!, tags: tags_detail.map((tag) => ({ id: Number(tag.id) })) }])
+    const latest = await readCurrent(ids, (id, signal) => readMember(code, id, signal))
+    for (const { id, tags_detail: tags } of latest ?? [])
+      if (tags) see([{ ...seen.get(id)!, tags: tags.map((tag) => ({ id: Number(tag.id) })) }])
   }
 
   async function setGrades(member_ids: number[], tag_id: number) {
