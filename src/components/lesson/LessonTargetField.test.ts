@@ -59,6 +59,24 @@ it.each([
   expect(buttons('다시 시도')).toHaveLength(isAllowed ? 0 : 1)
 })
 
+it('leaves out former members of a lesson also if staff may not see the members of another one', async () => {
+  const { rows } = server.world.rows(memberTable, 'A1')
+  const gone = rows.find((row) => attends(2)(row) && !attends(1)(row))!
+  Object.assign(gone, { status: '이용종료', end_day: '2026-01-05' })
+  server.world.faults.push({ route: 'GET /lesson/{id}/members/', status: 403 })
+  const { told } = await open({ autoMembers: true })
+  buttons('수업 선택')[0]!.click()
+  await vi.waitFor(() => expect(boxes().length).toBeGreaterThan(1))
+  for (const id of [1, 2])
+    boxes()
+      .find((box) => box.closest('label')!.textContent!.includes(titleOf(id)))!
+      .click()
+  buttons('적용')[0]!.click()
+  await vi.waitFor(() => expect(told.members).toHaveBeenCalled())
+  const [joined] = told.members.mock.lastCall!
+  expect(joined.map(({ id }: { id: number }) => id)).not.toContain(gone.id)
+})
+
 it("blocks saving while the lesson can't be found", async () => {
   const { told } = await open({ context: '999', initialize: true })
   expect(text()).toContain('수업 확인 필요')

@@ -7,6 +7,7 @@ import { useCenter } from '@/composables/useCenter'
 import { isCancelled, isForbidden } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
 import { createLatestReads } from '@/utils/latestReads'
+import { mapInPool } from '@/utils/pool'
 
 const UNKNOWN_LESSON = '수업을 확인할 수 없습니다. 목록에서 다시 선택해 주세요.'
 const FAILED = '수업을 불러오지 못했습니다. 다시 시도해 주세요.'
@@ -119,11 +120,13 @@ export function useLessonTargets(options: LessonTargetOptions) {
     if (!options.wantsMembers() || !lessonIds.length) return null
     const [attending, enrolled] = await Promise.all([
       listLessonToolMembers(center, lessonIds, signal),
-      Promise.all(lessonIds.map((id) => listLessonMembers(center, id, signal))).catch((cause) => {
-        // Staff who set homework may lack the right to list members.
-        if (isForbidden(cause)) return []
-        throw cause
-      }),
+      mapInPool(lessonIds, (id) =>
+        listLessonMembers(center, id, signal).catch((cause) => {
+          // Staff who set homework may lack the right to list members.
+          if (isForbidden(cause)) return []
+          throw cause
+        }),
+      ),
     ])
     // Leave out former members: the user doesn't see the members that are added here.
     const present = without(attending, enrolled.flat().filter(isFormer))
