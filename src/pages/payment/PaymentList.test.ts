@@ -72,3 +72,19 @@ it('writes without a question to members who come until the end of the month', a
   await press('문자 보내기')
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
 })
+
+it('asks before writing to a former member whose record is unknown', async () => {
+  await server.signIn()
+  const { results } = await request.get<{ results: PaymentListRow[] }>('A1', PAYMENT_LIST, {
+    params: { paged: 1, page: 1, payment_type: 'period' },
+  })
+  Object.assign(results[0]!, { member_pk: null, member_status: '이용종료' })
+  const body = { count: results.length, results }
+  server.world.faults = [{ route: 'GET /payment/records/', status: 200, body, times: Infinity }]
+  await mountApp(PaymentList, {}, '/center/A1/payment')
+  await says(results[0]!.member_name!)
+  document.querySelector<HTMLInputElement>('[aria-label="현재 페이지 전체 선택"]')!.click()
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await says('이용종료 1명: ')
+})
