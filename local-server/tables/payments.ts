@@ -209,6 +209,7 @@ export function addItem(
   item: Partial<PaymentItemValues>,
 ) {
   const row = call.rows(payments).add({
+    memo: '',
     ...record,
     ...rowValues(call, receipt, item),
     ...(item.payment_type === 'count' && {

@@ -1,4 +1,6 @@
 import { expect, it, vi } from 'vitest'
+import { createPayment } from '@/api/payments'
+import { blankItem, blankPayment, paymentValues } from '@/components/payment/form/paymentForm'
 import { chainOf, latest, payments } from '../../../local-server/tables/payments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -71,4 +73,16 @@ it('corrects the memo of an old payment without asking for unknown dates', async
   await press('저장')
   await says('수정 완료')
   expect(row).toMatchObject({ memo: '형제 할인', applied_start_date: null, next_payment_date: null })
+})
+
+it('lets employees correct a payment that was recorded without a memo', async () => {
+  await server.signIn()
+  const item = { ...blankItem(), lesson_id: '3', amount: 150_000 }
+  await createPayment('A1', paymentValues({ ...blankPayment(), member: '1', items: [item] }))
+  const row = server.world.rows(payments, 'A1').rows.findLast(({ lesson_id }) => lesson_id === 3)!
+  await server.signIn('teacher')
+  await mountApp(PaymentDetailEdit, { detailId: String(row.id) }, `/center/A1/payment/details/${row.id}/edit`)
+  await fill('금액', '90000')
+  await press('저장')
+  await vi.waitFor(() => expect(row.amount).toBe(90_000))
 })
