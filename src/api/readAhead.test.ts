@@ -1,3 +1,4 @@
+import { AxiosError } from 'axios'
 import { beforeEach, expect, it } from 'vitest'
 import { apiClient } from '@/core/apiClient'
 import { authSession } from '@/core/session/authSession'
@@ -16,7 +17,7 @@ beforeEach(async () => {
   apiClient.defaults.adapter = async (config) => {
     const { method, url, headers, params } = config
     asked.push([method, url, headers.get('X-Center-Code'), params?.page].join(' '))
-    if (failing-- > 0) throw new Error('offline')
+    if (failing-- > 0) throw new AxiosError('offline', AxiosError.ERR_NETWORK, config)
     return { data: asked.length, status: 200, statusText: '', headers: {}, config }
   }
 })
