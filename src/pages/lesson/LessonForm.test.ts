@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { seoulMinute } from '@/utils/dates'
 import { lessons } from '../../../local-server/tables/lessons'
+import { makeups } from '../../../local-server/tables/makeups'
 import { members } from '../../../local-server/tables/members'
 import { registrations } from '../../../local-server/tables/registrations'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -164,7 +165,11 @@ it('asks before it moves people who have signed up, and keeps what a colleague c
   expect(week.find(({ lesson_id }) => lesson_id === row.id)!.attendance_days).toContain(letter)
 })
 
-it('says that make-up classes stay at their hour when the schedule of a lesson changes', async () => {
+it.each([
+  ['says that coming make-up classes stay at their hour', '2999-01-01', true],
+  ['says nothing of past make-up classes', '2020-01-01', false],
+])('%s when the schedule of a lesson changes', async (_what, date, isTold) => {
+  for (const one of server.world.rows(makeups, 'A1').rows) if (one.status === 'scheduled') one.date = date
   const row = table().get(2)
   row.operations.makeup.enabled = true
   await open('2/edit')
@@ -173,7 +178,9 @@ it('says that make-up classes stay at their hour when the schedule of a lesson c
   button('저장').click()
   await settled()
   if (buttons('일정 변경 적용').length) button('일정 변경 적용').click()
-  await says('이 수업에 잡아 둔 보강은 이전 일정 그대로입니다.')
+  await says('수업을 수정했습니다.')
+  await settled()
+  expect(document.body.textContent.includes('이 수업에 잡아 둔 보강은 이전 일정 그대로입니다.')).toBe(isTold)
 })
 
 it.each([0, 1, 2])('asks nothing about the schedule when a lesson gets another name (%i)', async (index) => {

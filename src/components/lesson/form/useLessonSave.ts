@@ -34,6 +34,7 @@ import {
 import type { LessonEditor } from './useLessonForm'
 import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
+import { todayInSeoul } from '@/utils/dates'
 import { sameKey } from '@/utils/sameKey'
 
 export type SaveKind = 'save' | 'draft'
@@ -179,14 +180,16 @@ export function useLessonSave(editor: LessonEditor, { next, edit, guard }: SaveO
     if (areUnsure) await editor.operations.refresh()
   }
 
-  /** Tells the user that scheduled make-up classes keep their old time. */
+  /** Tells the user that coming make-up classes keep their old time. Past ones stay scheduled if nobody recorded them. */
   async function tellOldMakeups() {
     const { filled, form, lesson } = editor
     if (id === undefined || !lesson?.makeup_enabled || hoursOf(filled) === hoursOf(form)) return
     const scheduled = await readIfPossible((signal) =>
       lessonMakeupsApi.list(center, id, { page: 1, q: '', status: 'scheduled' }, signal),
     )
-    const areHere = scheduled?.results.some(({ target_lesson_id: target }) => sameKey(target, id))
+    const areHere = scheduled?.results.some(
+      ({ target_lesson_id: target, date }) => sameKey(target, id) && date && date >= todayInSeoul(),
+    )
     if (areHere) notifications.info(OLD_MAKEUPS, { timeout: false })
   }
 
