@@ -51,7 +51,10 @@ export function usePaymentWarning(options: {
     if (!canSend.value) return
     let present: PresentDue[] = []
     const { read, whyOut, ...look } = paymentDueCheck(center)
-    const asked = await recheck(items, { ...look, read: async (rows) => (present = await read(rows)) })
+    const asked = await recheck(items, {
+      ...look,
+      read: async (rows, signal) => (present = await read(rows, signal)),
+    })
     // If everybody has paid meanwhile, continue without recipients: the dialog then shows why nothing was sent.
     const meant = asked ?? (present.length && present.every(look.blockedFor) ? [] : undefined)
     if (!meant || !canSend.value || isOver) return
