@@ -309,8 +309,11 @@ it('replaces the grade of a single selected member without asking again', async 
   await press('현재 급수 지정')
   await press('흰띠', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
   await press('급수 지정')
+  // Nobody can be left out, so saving doesn't wait for the member's latest grade.
+  const reading = server.hold('GET /member/{id}/')
   await press('변경 적용')
   await vi.waitFor(() => expect(memberOf(1).tags).toEqual([belts[0]]))
+  reading.release()
 })
 
 it('warns before scoring about candidates without a target grade, and names a former employee as examiner', async () => {
