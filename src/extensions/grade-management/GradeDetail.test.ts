@@ -250,6 +250,21 @@ it('hides the note about changed bands once all grades match them', async () => 
   expect(document.body.textContent).not.toContain('등급 기준이 바뀌어')
 })
 
+it('shows no note about changed bands in a filtered list after the only page was saved', async () => {
+  await server.signIn()
+  for (const { id } of rowsOf(1).slice(5)) server.world.rows(gradeEntries, 'A1').remove(id)
+  Object.assign(rowsOf(1)[0]!.answers['1']!, { status: 'scored', score: '100', grade: 'C' })
+  await open(1, '?bands=changed')
+  await press('저장 (1명)')
+  await says('변경 내용을 저장했습니다.')
+  await press('필터')
+  await says('미입력만 보기')
+  document.querySelector<HTMLElement>('[role=checkbox]')!.click()
+  await vi.waitFor(() => expect(named('황소율 수학 점수')).toBeNull())
+  await settled()
+  expect(document.body.textContent).not.toContain('등급 기준이 바뀌어')
+})
+
 it('confirms only members with scores when a whole page is chosen, and names the others', async () => {
   await open()
   named('현재 페이지 전체 선택').click()

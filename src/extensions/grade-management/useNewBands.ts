@@ -18,14 +18,15 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
     [...others.value.values()].map((entry) => regrade(entry)).filter((entry) => !isStored(entry)),
   )
   const isStored = (entry: GradeEntry) => others.value.get(entry.id) === entry
+  /** Entries on other pages may get another grade. */
+  const concernOthers = computed(
+    () => areNew.value && exam.value?.state === 'open' && exam.value.counts.total > rows.value.length,
+  )
 
   if (areNew.value) void check()
 
   return {
-    /** Entries on other pages may get another grade. */
-    concernOthers: computed(
-      () => areNew.value && exam.value?.state === 'open' && exam.value.counts.total > rows.value.length,
-    ),
+    concernOthers,
     others,
     regraded,
     readOthers,
@@ -52,7 +53,8 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
 
   /** Removes saved entries from `others`. Clears `areNew` if none of the remaining ones gets another grade. */
   function settle(saved: readonly { id: string }[]) {
-    if (!others.value.size) return
+    // Without other entries, either they haven't been loaded, or this page shows them all.
+    if (!others.value.size && (concernOthers.value || showNow.value)) return
     const ids = new Set(saved.map((one) => one.id))
     others.value = new Map([...others.value].filter(([entryId]) => !ids.has(entryId)))
     if (!regraded.value.length) areNew.value = false
