@@ -14,6 +14,8 @@ interface NewPayment {
   applied_start_date?: string
   next_payment_date?: string
   count_validity_date?: string
+  /** The dates of a stored payment. If it is moved to this lesson, it keeps them unless the lesson is paid for longer. */
+  recorded?: { applied_start_date?: string; next_payment_date?: string }
 }
 
 /** A reason to ask whether a new payment is right. */
@@ -36,8 +38,9 @@ export function paidTime(
   const terms = paidTerms(items)
   const until = latest(...terms.map(({ next }) => next))
   const owed = owedFrom(terms, day)
-  const start = payment.applied_start_date ?? (until ? latest(until, day) : today)
-  const next = payment.next_payment_date ?? dueAfter(terms, start)
+  const { applied_start_date: first, next_payment_date: end } = payment.recorded ?? {}
+  const start = payment.applied_start_date ?? latest(until, first || (until ? day : today))
+  const next = payment.next_payment_date ?? ((start === first && end) || dueAfter(terms, start))
   const last = items.at(-1)
   // If no type is given, a payment with a start date is for a period; any other has the type of the last payment.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
@@ -61,7 +64,7 @@ export function paidTime(
 
   function termDoubt(): Doubt | undefined {
     // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
-    if (start === owed || start === until) return undefined
+    if ([owed, until, first].includes(start)) return undefined
     if (next < until) return 'endsBeforePaid'
     return next < today ? 'isOver' : undefined
   }

@@ -293,11 +293,17 @@ it('drops a start date that was set for another member', async () => {
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: today })
 })
 
-it('starts after the paid time of the new lesson when a payment is moved to it', async () => {
+it.each([
+  // Days from today: until when the new lesson is paid, and for which time the payment counts there.
+  ['is paid for longer', PAYER, 20, [20]],
+  ['was paid for earlier months', PAYER, -10, [-9, 83]],
+  ['was never paid', NEWCOMER, -10, [-9, 83]],
+])('moves a payment for three months to a lesson that %s', async (_case, member, until, [start, next]) => {
   await server.signIn('owner', 'B2')
-  period(0, 30, { lesson_id: 3, payment_record_id: 99_999, payssam_invoice_id: undefined })
+  period(-9, 83, { lesson_id: 3, member, payment_record_id: 99_999, payssam_invoice_id: undefined })
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
-  last.next_payment_date = UNPAID
+  last.applied_start_date = daysLater(today, -12)
+  last.next_payment_date = daysLater(today, until)
   await mountApp(PaymentEditor, { paymentId: '99999' }, '/center/B2/payment/99999/edit')
   await says('기본 정보')
   await settled()
@@ -305,7 +311,13 @@ it('starts after the paid time of the new lesson when a payment is moved to it',
   lesson!.click()
   await settled()
   await press(/^초등부/)
-  await says(`${writtenDate(daysLater(UNPAID, -1))}까지 납부되어 있습니다.`)
+  await settled()
   await save()
-  expect(rows().at(-1)).toMatchObject({ payment_record_id: 99_999, lesson_id: 2, applied_start_date: UNPAID })
+  const first = daysLater(today, start!)
+  expect(rows().at(-1)).toMatchObject({
+    payment_record_id: 99_999,
+    lesson_id: 2,
+    applied_start_date: first,
+    next_payment_date: next ? daysLater(today, next) : suggestNextPaymentDate(first),
+  })
 })
