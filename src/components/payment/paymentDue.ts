@@ -30,20 +30,21 @@ export interface PaymentDue {
    */
   shownStatus?: MemberStatus
 }
-/** A row with the current data from the server. */
+/** A row with the current data from the server. Without `present`, it couldn't be checked. */
 export type PresentDue = PaymentDue & {
   present?: { payments: PaymentItem[]; member?: Member }
   lesson?: Lesson
 }
 
-const MOST_REQUESTS = 20
+/** Ends before `useRecheck` gives up, so that whatever has been loaded by then still counts. */
+const PATIENCE_MS = 2_500
 
 /**
  * Options of `recheck` for checking rows before members are asked to pay. The list may have been open for hours, and still
  * contains members who have moved to another lesson.
  */
 export const paymentDueCheck = (center: string) => ({
-  read: (rows: readonly PaymentDue[], signal?: AbortSignal) => readCurrent(center, rows, signal),
+  read: (rows: readonly PaymentDue[]) => readCurrent(center, rows),
   keyOf: ({ id }: PaymentDue) => id,
   distinctName: ({ member_name, lesson_title }: PaymentDue) => joined(member_name, lesson_title),
   blockedFor: whyNever,
@@ -54,23 +55,17 @@ export const paymentDueCheck = (center: string) => ({
   unit: '건',
 })
 
-async function readCurrent(
-  center: string,
-  rows: readonly PaymentDue[],
-  signal?: AbortSignal,
-): Promise<PresentDue[]> {
+async function readCurrent(center: string, rows: readonly PaymentDue[]): Promise<PresentDue[]> {
+  const signal = AbortSignal.timeout(PATIENCE_MS)
   // A member who is due for two lessons has two rows.
   const people = [...new Set(rows.flatMap(({ member }) => member ?? []))]
   const lessons = [...new Set(rows.flatMap(({ lesson_id }) => lesson_id ?? []))]
-  const room = MOST_REQUESTS - lessons.length
-  if (room < 0) return [...rows]
-  const hasTwoEach = people.length * 2 <= room
   const [lessonsNow, peopleNow] = await Promise.all([
     settleInPool(lessons, (id) => readLesson(center, id, signal)),
-    settleInPool(people.length > room ? [] : people, async (member) => {
+    settleInPool(people, async (member) => {
       const [payments, record] = await Promise.all([
         listMemberPayments(center, member, signal),
-        hasTwoEach ? readMember(center, member, signal).catch(() => undefined) : undefined,
+        readMember(center, member, signal).catch(() => undefined),
       ])
       return { payments, member: record }
     }),

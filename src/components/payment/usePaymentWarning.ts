@@ -50,29 +50,32 @@ export function usePaymentWarning(options: {
   async function send() {
     if (!canSend.value) return
     let present: PresentDue[] = []
-    const { read, whyOut, ...look } = paymentDueCheck(center)
-    const asked = await recheck(items, {
-      ...look,
-      read: async (rows, signal) => (present = await read(rows, signal)),
-    })
+    const { read, whyOut, unknown, ...look } = paymentDueCheck(center)
+    const asked = await recheck(items, { ...look, read: async (rows) => (present = await read(rows)) })
     // If everybody has paid meanwhile, continue without recipients: the dialog then shows why nothing was sent.
     const meant = asked ?? (present.length && present.every(look.blockedFor) ? [] : undefined)
     if (!meant || !canSend.value || isOver) return
     sending.value = wasStarted.value = true
     const isMeant = ({ id }: PaymentDue) => meant.some((one) => one.id === id)
-    for (const row of present.filter((one) => !isMeant(one)))
-      outcomes.value.push({
-        ...outcome('skipped', '미전송', `${whyOut(row)}: 요청하지 않았습니다.`),
-        id: row.id,
-      })
-    await settleInPool(meant, async ({ id, payment_detail_id }) => {
+    present.filter((row) => !isMeant(row)).forEach(leaveOut)
+    await settleInPool(meant, async (row: PresentDue) => {
+      // In a long list, there was no time to check everybody before. If nobody could be checked, the server is in trouble.
+      const isLate = !row.present && present.length > 0 && !isOver
+      const [now = row] = isLate ? await read([row]).catch(() => []) : []
       if (isOver) return
+      if (whyOut(now) && whyOut(now) !== whyOut(row)) return leaveOut(now)
       const result = options.isAllowed()
-        ? await sendPaymentRequest(center, payment_detail_id).then(outcomeOf, () => LOST)
+        ? await sendPaymentRequest(center, row.payment_detail_id).then(outcomeOf, () => LOST)
         : NOT_ALLOWED
-      outcomes.value.push({ ...result, id })
+      const isUnchecked = result.status === 'success' && !now.present
+      outcomes.value.push({ ...result, id: row.id, ...(isUnchecked && { message: unknown }) })
     })
     sending.value = false
     if (!isOver) options.sent()
+
+    function leaveOut(row: PresentDue) {
+      const why = `${whyOut(row)}: 요청하지 않았습니다.`
+      outcomes.value.push({ ...outcome('skipped', '미전송', why), id: row.id })
+    }
   }
 }

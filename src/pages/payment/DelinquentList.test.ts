@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest'
+import { members } from '../../../local-server/tables/members'
 import { payments } from '../../../local-server/tables/payments'
 import { fetchPanels } from '@/components/common/panelOnDemand'
 import { apiClient } from '@/core/apiClient'
@@ -54,9 +55,53 @@ it('asks nobody if all selected people have paid meanwhile, and shows that as th
       next_payment_date: daysLater(today, 30),
     })
   await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+  // The payments alone are enough to know.
+  server.world.faults.push({ route: 'GET /member/{id}/', status: 502, times: Infinity })
   await press('전송')
   await says('요청 성공 0건 · 미전송 1건')
   await says('이미 납부: 요청하지 않았습니다.')
+})
+
+it('checks everybody before many are asked for money', async () => {
+  await server.signIn()
+  const all = server.world.rows(payments, 'A1')
+  const people = server.world.rows(members, 'A1').rows.filter(({ status }) => status === '이용중')
+  const [schedule] = people.find(({ lesson_schedules }) => lesson_schedules.length)!.lesson_schedules
+  const { id: _id, ...last } = all.rows.find(({ payment_type }) => payment_type === 'period')!
+  const day = (days: number) => daysLater(todayInSeoul(), days)
+  all.rows.length = 0
+  for (const [at, member] of people.slice(0, 20).entries()) {
+    const lesson = { lesson_id: 1 + (at % 4), lesson_title: `수업 ${at}` }
+    member.lesson_schedules = [{ ...schedule!, ...lesson }]
+    const term = { applied_start_date: day(-40), next_payment_date: day(-9) }
+    all.add({ ...last, ...term, ...lesson, member: member.id, member_name: member.name })
+  }
+  await open()
+  await vi.waitFor(() => expect(rows()).toBe(20))
+  const shown = [...document.querySelectorAll('tbody tr')].map(({ textContent }) => textContent)
+  const [payer, changer] = [0, 19].map((at) =>
+    all.rows.find(({ member_name }) => shown[at]!.includes(member_name!))!,
+  )
+  all.add({ ...payer!, actual_payment_date: day(0), next_payment_date: day(30) })
+  people.find(({ id }) => id === changer!.member)!.lesson_schedules[0]!.lesson_id = 9
+  // The payer can't be checked before the question, only afterwards.
+  server.world.faults.push({ route: 'GET /payment/details/by-member/{id}/', status: 502 })
+  choose('현재 페이지 전체 선택')
+  await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+  await press('전송')
+  await says(`지금은 다른 수업(주니어 선수반) 1건: ${changer!.member_name}`)
+  await press('나머지 19건만 진행')
+  await says('요청 성공 18건 · 미전송 2건')
+  await says('이미 납부: 요청하지 않았습니다.')
+})
+
+it('names everybody who could not be checked before being asked for money', async () => {
+  await open()
+  server.world.faults.push({ route: 'GET /payment/details/by-member/{id}/', status: 502, times: Infinity })
+  document.querySelector<HTMLInputElement>('tbody input[type=checkbox]')!.click()
+  await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+  await press('전송')
+  await says('최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.')
 })
 
 it('asks whether a message about money should also go to people who have paid meanwhile', async () => {
