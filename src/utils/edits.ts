@@ -16,15 +16,9 @@ export function mergeEdits<State extends object>(
 }
 
 /**
- * Whether a value is empty or masked. Masked values, such as "010-****-9474", hide what this account may
- * not see.
+ * Whether a phone number, e-mail address or birthday is masked, such as "010-****-9474": this account may not see it. In other
+ * fields, asterisks are people's own text.
  */
-export const isBlankOrMasked = (value: unknown) =>
-  value === '' || value == null || (typeof value === 'string' && value.includes('*'))
+export const isMasked = (value: unknown) => typeof value === 'string' && value.includes('*')
 
-/**
- * Whether the server hides a field from this account: it is missing in the record, or masked ("2016-**-**"). "**중요**" is a note, not a
- * mask.
- */
-export const isHidden = (value: unknown) =>
-  value === undefined || (typeof value === 'string' && /^[\w.@*-]*\*\*[\w.@*-]*$/.test(value))
+export const isBlankOrMasked = (value: unknown) => value === '' || value == null || isMasked(value)

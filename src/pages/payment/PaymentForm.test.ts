@@ -242,6 +242,7 @@ it('corrects the memo of an old payment and nothing else, also when its lessons 
 
 it('changes a payment, but not its member', async () => {
   const [row] = memberRows(1)
+  row!.record_memo = 'VIP**'
   const { router } = await open(`${row!.payment_record_id}/edit`)
   const items = rows().filter(({ payment_record_id }) => payment_record_id === row!.payment_record_id)
   expect(text()).toContain(`(${items.length}개)`)
@@ -316,17 +317,14 @@ it('asks an employee who sees only some of the lessons, and keeps an amount that
   expect([amounts(items), row!.record_memo]).toEqual([amounts(before), '형제 할인'])
 })
 
-it.each([
-  ['does not return', {}],
-  ['masks', { applied_start_date: '2026-**-**', next_payment_date: '2026-**-**', alert_type: 'sms' }],
-])('keeps the dates and reminders that the server %s when an amount is edited', async (_how, shown) => {
+it('keeps the dates and reminders that the server does not return when an amount is edited', async () => {
   await server.signIn()
   const row = memberRows(1).find(({ payment_type }) => payment_type === 'period')!
   Object.assign(row, { alert_type: 'sms', alert_before_days: 5 })
   const before = structuredClone(row)
   const { id, lesson_id, payment_type, amount } = row
   const { payment_record_id: record, payment_method, actual_payment_date, record_memo: memo } = row
-  const payment_details = [{ id, lesson_id, payment_type, amount, ...shown }]
+  const payment_details = [{ id, lesson_id, payment_type, amount }]
   const body = { member: 1, payment_method, actual_payment_date, memo, payment_details }
   const route = 'GET /payment/records/{id}/'
   server.world.faults = [{ route, status: 200, body, times: Infinity }]

@@ -47,15 +47,11 @@ it.each<[Partial<PaymentItem>, Partial<CorrectionForm>, object]>([
   [{}, { amount: 90_000 }, { amount: 90_000 }],
   [{ amount: null }, {}, { amount: undefined }],
   [{ amount: 150_000 }, { amount: null }, { amount: 0 }],
-  [{ memo: '**할인**' }, {}, { memo: '**할인**' }],
-  [{ memo: '***' }, {}, { memo: undefined }],
-  [{ memo: '***' }, { memo: '' }, { memo: '' }],
+  [{ memo: 'VIP**' }, {}, { memo: 'VIP**' }],
+  [{}, {}, { memo: undefined }],
+  [{}, { memo: '형제 할인' }, { memo: '형제 할인' }],
   [{ alert_before_days: 5 }, {}, { alert_before_days: 5, alert_type: undefined }],
-  [
-    { initial_count: 10, count_validity_date: '2026-**-**' },
-    {},
-    { initial_count: 10, count_validity_date: undefined },
-  ],
+  [{ initial_count: 10 }, {}, { initial_count: 10, count_validity_date: undefined }],
 ])('of %o corrected by %o, sends %o', (item, edits, sent) =>
   expect(correctionValues({ ...correctionForm(item), ...edits }, 'count', item, false)).toMatchObject(sent),
 )

@@ -1,6 +1,5 @@
 import { dayOf } from '@/utils/dates'
 import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType } from '@/api/payments'
-import { isHidden } from '@/utils/edits'
 import { parseWonAmount } from '@/utils/won'
 import { tooFewVisits, usedVisits } from '../paidTime'
 
@@ -58,8 +57,7 @@ export function correctionValues(
   const recorded = correctionForm(item)
   const isUntold = (field: keyof CorrectionForm) =>
     form[field] === recorded[field] &&
-    ((field === 'amount' && item.amount == null) ||
-      isHidden(seesAll && item[field] === undefined ? '' : item[field]))
+    ((field === 'amount' && item.amount == null) || (item[field] === undefined && !seesAll))
   const told = <Value>(field: keyof CorrectionForm, value: Value) => (isUntold(field) ? undefined : value)
   const [isCount, isPeriod] = [type === 'count', type === 'period']
   const isReminded = form.alert_type !== 'none' || isUntold('alert_type')

@@ -9,6 +9,7 @@ import {
   repeatedLessons,
   setStart,
   shownItem,
+  storedPayment,
   type PaymentForm,
   type PaymentItemForm,
 } from './paymentForm'
@@ -114,6 +115,25 @@ it('sends stored values unchanged, except corrections of visits and unused field
     lesson_items: [{ ...stored, final_remaining_count: null, adjust_reason: null }],
   })
   expect(paymentForm({ ...record, payment_details: [] }).items).toHaveLength(1)
+})
+
+it('leaves out only what the record lacks although its type uses it', () => {
+  const reminder = { alert_type: 'sms' as const, alert_before_days: 3 }
+  const month = { id: 1, lesson_id: 3, payment_type: 'period' as const, amount: 150_000, ...reminder }
+  const pass = { ...month, id: 2, lesson_id: 4, payment_type: 'count' as const, initial_count: 10 }
+  const record = { member: 5, memo: 'VIP**', payment_details: [month, pass] }
+  const sent = JSON.parse(JSON.stringify(storedPayment(record)))
+  const usual = { amount: 150_000, ...reminder, final_remaining_count: null, adjust_reason: null }
+  const noVisits = { initial_count: null, count_validity_date: null, alert_when_remaining_count: null }
+  const noTerm = { applied_start_date: null, next_payment_date: null }
+  expect(sent).toEqual({
+    member: '5',
+    memo: 'VIP**',
+    lesson_items: [
+      { lesson_id: 3, payment_type: 'period', ...usual, ...noVisits },
+      { lesson_id: 4, payment_type: 'count', ...usual, ...noTerm, initial_count: 10 },
+    ],
+  })
 })
 
 const period = (start: string, next: string) => ({ applied_start_date: start, next_payment_date: next })

@@ -10,7 +10,6 @@ import {
   type PaymentType,
 } from '@/api/payments'
 import { dayOf } from '@/utils/dates'
-import { isHidden } from '@/utils/edits'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
 import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
@@ -159,17 +158,32 @@ function itemForm(item: PaymentItem): PaymentItemForm {
   return { ...recorded, recorded }
 }
 
-/** Fields that the server hides from this user become undefined, so that a save leaves them out. */
+/** The fields that an item doesn't use. They must be sent as null, also if the stored item lacks them. */
+const unusedFields = ({ payment_type, alert_type }: Pick<PaymentItem, 'payment_type' | 'alert_type'>) => ({
+  ...(payment_type !== 'period' && { applied_start_date: null, next_payment_date: null }),
+  ...(payment_type !== 'count' && {
+    initial_count: null,
+    count_validity_date: null,
+    alert_when_remaining_count: null,
+  }),
+  ...((payment_type === 'one_time' || alert_type === 'none') && { alert_before_days: null }),
+})
+
+/** Other fields that a record lacks are hidden from this user. They stay undefined, so that a save leaves them out. */
 const stored = <Value>(value?: Value | null, empty: Value | null = null) =>
-  (isHidden(value) ? undefined : value === '' || value === null ? empty : value) as Value | null
-const storedDay = (day?: string | null) => stored(stored(day) && dayOf(day))
+  (value === '' || value === null ? empty : value) as Value | null
+const storedDay = (day?: string | null) => stored(day && dayOf(day))
 /** Converts a stored payment to the format in which it is sent. */
 export const storedPayment = (record: PaymentRecord): Payment => ({
   member: String(record.member),
   payment_method: stored(record.payment_method),
   actual_payment_date: storedDay(record.actual_payment_date),
   memo: stored(record.memo),
-  lesson_items: record.payment_details.map((item) => ({
+  lesson_items: record.payment_details.map(storedItem),
+})
+function storedItem(recorded: PaymentItem): PaymentItemValues {
+  const item = { ...unusedFields(recorded), ...recorded }
+  return {
     lesson_id: Number(item.lesson_id),
     payment_type: item.payment_type || 'period',
     amount: stored(item.amount) ?? undefined,
@@ -181,8 +195,8 @@ export const storedPayment = (record: PaymentRecord): Payment => ({
     ...NO_CORRECTION,
     alert_type: stored(item.alert_type, 'none')!,
     alert_before_days: stored(item.alert_before_days),
-  })),
-})
+  }
+}
 /** Fields that only a manual correction sets. Never send the number that the server returned: it would count as a correction. */
 const NO_CORRECTION = { final_remaining_count: null, adjust_reason: null }
 
@@ -197,24 +211,20 @@ export const paymentValues = (form: PaymentForm): Payment => ({
   lesson_items: form.items.map(itemValues),
 })
 
-function itemValues({ payment_type = 'period', ...item }: PaymentItemForm): PaymentItemValues {
-  const isPeriod = payment_type === 'period'
-  const isCount = payment_type === 'count'
-  const isReminded = payment_type !== 'one_time' && item.alert_type !== 'none'
-  return {
-    lesson_id: Number(item.lesson_id),
-    payment_type,
-    amount: item.amount ?? undefined,
-    applied_start_date: (isPeriod && item.applied_start_date) || null,
-    next_payment_date: (isPeriod && item.next_payment_date) || null,
-    initial_count: isCount ? numberOrNull(item.initial_count) : null,
-    count_validity_date: (isCount && item.count_validity_date) || null,
-    alert_when_remaining_count: isCount ? numberOrNull(item.alert_when_remaining_count) : null,
-    ...NO_CORRECTION,
-    alert_type: item.alert_type,
-    alert_before_days: isReminded ? numberOrNull(item.alert_before_days) : null,
-  }
-}
+const itemValues = ({ payment_type = 'period', ...item }: PaymentItemForm): PaymentItemValues => ({
+  lesson_id: Number(item.lesson_id),
+  payment_type,
+  amount: item.amount ?? undefined,
+  applied_start_date: item.applied_start_date || null,
+  next_payment_date: item.next_payment_date || null,
+  initial_count: numberOrNull(item.initial_count),
+  count_validity_date: item.count_validity_date || null,
+  alert_when_remaining_count: numberOrNull(item.alert_when_remaining_count),
+  ...NO_CORRECTION,
+  alert_type: item.alert_type,
+  alert_before_days: numberOrNull(item.alert_before_days),
+  ...unusedFields({ payment_type, ...item }),
+})
 
 /** Returns the keys of items that share their lesson with another item. */
 export function repeatedLessons({ items }: PaymentForm) {

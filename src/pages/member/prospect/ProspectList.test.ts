@@ -89,9 +89,10 @@ test('saves only the edited fields, and keeps what somebody else has changed mea
   const known = await getProspect('A1', 6)
   const edit = rowOf(known.name).querySelector<HTMLElement>('[aria-label=수정]')!
   const save = await openForm(edit, '수정')
-  const before = { ...known, status: '보류' as const, memo: '다음 주에 다시 전화' }
+  const changes = { status: '보류' as const, memo: '다음 주에 다시 전화', path: 'VIP**' }
+  const before = { ...known, ...changes }
   await settled()
-  server.world.rows(prospects, 'A1').change(6, { status: before.status, memo: before.memo })
+  server.world.rows(prospects, 'A1').change(6, changes)
   await fill('비고', '쌍둥이 동생과 함께')
   server.world.faults = [{ route: 'GET /member/prospect/{id}/', status: 500 }]
   save()
