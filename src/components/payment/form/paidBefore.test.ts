@@ -43,14 +43,17 @@ async function save() {
 it.each<[string, () => Fault[]]>([
   ['late', () => []],
   ['failed', () => [{ route: PAYMENTS, status: 502, times: 99 }]],
-])('asks before it saves dates that were not shown yet (earlier payments: %s)', async (how, faults) => {
+])('asks once before it saves dates that were not shown yet (earlier payments: %s)', async (how, faults) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
   const first = how === 'late' ? server.hold(PAYMENTS) : undefined
   await open([...server.world.faults, ...faults()])
   const before = rows().length
+  bill(PAYER, 3, { lines })
   server.world.faults = server.world.faults.filter(({ status }) => status !== 502)
   await save()
   await says(`적용 시작일 ${writtenDate(UNPAID)}`)
   expect(rows()).toHaveLength(before)
+  vi.advanceTimersByTime(60_000)
   await press('그래도 저장')
   await says('납부가 저장되었습니다.')
   first?.release()

@@ -32,9 +32,11 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
   let agreed = ''
   return { isMeant }
 
-  /** Returns whether the payment is complete and the user has confirmed everything that looks wrong. */
-  async function isMeant(): Promise<boolean> {
-    const seen = terms()
+  /**
+   * Returns whether the payment is complete and the user has confirmed everything that looks wrong. `seen`: the terms shown when the
+   * user pressed the button.
+   */
+  async function isMeant(seen = terms()): Promise<boolean> {
     const [bills] = await Promise.all([readBills(), paid.recheck()])
     if (!check()) return false
     const odd = terms().filter((term) => term.includes('\n') || !seen.includes(term))
@@ -49,7 +51,7 @@ export function usePaymentQuestions(editor: PaymentEditor, check = editor.check)
       type: 'warning',
     })
     if (isWanted) agreed = asked
-    return isWanted && (Date.now() - since < SOON_MS || isMeant())
+    return isWanted && (Date.now() - since < SOON_MS || isMeant(seen))
   }
 
   function slips() {
