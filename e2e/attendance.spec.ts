@@ -122,7 +122,7 @@ test('two people take attendance for two groups of one class and send them home'
   await expect(question).toContainText('18:00 2명, 20:00 1명은 아직 시작 전입니다.')
   await question.getByRole('button', { name: '나머지만 저장' }).click()
   await expect(
-    page.getByText('그사이 명단에서 빠져 저장하지 않았습니다: 떠난이17', { exact: true }),
+    page.getByText('그사이 변경되어 저장하지 않았습니다: 떠난이17(명단에서 빠짐)', { exact: true }),
   ).toBeVisible()
   await expect(question).toContainText('2명에게 출석 알림을 전송합니다.')
   await question.getByRole('button', { name: '전송', exact: true }).click()

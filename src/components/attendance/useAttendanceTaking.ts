@@ -145,14 +145,14 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   /** Saves the attendance. `saved` receives the members whose guardians can be notified. */
   async function save(saved: (people: MembersToNotify) => unknown) {
     if (!(await mayRecord())) return
-    const ids = changed.value.map(({ id }) => id)
+    const ids = new Set(changed.value.map(({ id }) => id))
     let sent: RosterRow[] = []
     await writing.run(
       async () => {
-        await takeOthersEntries()
+        await takeOthersEntries(ids)
         await remindOfMakeups(date.value, noLongerAbsent(), rows.value, distinctName)
         // Copy the rows: changes made before the response still have to be saved.
-        sent = rows.value.filter(({ id }) => ids.includes(id)).map((row) => ({ ...row }))
+        sent = rows.value.filter(({ id }) => ids.has(id)).map((row) => ({ ...row }))
         return saveAttendance(center, lesson, date.value, sent.map(changeOf))
       },
       ({ changed_to_present_ids }) => {
@@ -217,33 +217,47 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       anyway: early.length ? '모두 출석으로 저장' : '바꾸고 저장',
     })
     if (whom === 'fitting') for (const row of doubtful) row.status = statusOf(row)
-    if (whom) atOnce.clear()
+    if (whom) for (const { id } of doubtful) atOnce.delete(id)
     return !!whom
   }
 
   /**
    * Merges in what others have recorded since; only edited fields are kept. If a colleague has changed the same status or
-   * note, warns once; the next save overwrites it.
+   * note, warns once; the next save overwrites it. Members who can't be saved any more are named and removed from `ids`.
    */
-  async function takeOthersEntries() {
+  async function takeOthersEntries(ids: Set<string>) {
     const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
-    const now = new Map(rosterRows(answer, date.value).map((row) => [row.id, entryOf(row)]))
-    leaveOut(rows.value.filter((row) => row.member_id && !now.has(row.id)))
+    const now = new Map(rosterRows(answer, date.value, roster.record.value).map((row) => [row.id, row]))
+    const gone = rows.value.filter((row) => row.member_id && !now.has(row.id))
+    const leftOut = gone
+      .filter(({ id }) => ids.delete(id))
+      .map((row) => `${distinctName(row)}(명단에서 빠짐)`)
+    rows.value = rows.value.filter((row) => !gone.includes(row))
     const surprises: string[] = []
     for (const row of rows.value) {
-      const entry = now.get(row.id)
-      if (!entry) continue
+      const latest = now.get(row.id)
+      if (!latest) continue
+      const entry = entryOf(latest)
       const edits = editsOf(row)
+      const change = edits.has('status') && changeSinceShown(row, latest)
+      if (change) {
+        leftOut.push(`${distinctName(row)}(${change})`)
+        atOnce.delete(row.id)
+        edits.delete('status')
+        if (!edits.size) ids.delete(row.id)
+      }
       const known = [entryOf(row), baseline.value.get(row.id), unsure.value.get(row.id)?.entry]
       const news = (['status', 'reason'] as const)
         .filter((field) => edits.has(field) && !known.some((one) => one?.[field] === entry[field]))
         .map((field) => (field === 'status' ? entry.status : `메모 ‘${entry.reason}’`))
-      if (news.length) {
-        surprises.push(`${distinctName(row)}(${news.join(', ')})`)
-        atOnce.delete(row.id)
-      }
-      Object.assign(row, mergeEdits(entry, entryOf(row), edits))
+      if (news.length) surprises.push(`${distinctName(row)}(${news.join(', ')})`)
+      Object.assign(row, latest, mergeEdits(entry, entryOf(row), edits))
       baseline.value.set(row.id, entry)
+    }
+    if (leftOut.length) {
+      const text = `그사이 변경되어 저장하지 않았습니다: ${briefNames(leftOut)}`
+      if (!ids.size) throw new ClientError(text)
+      warning(text, { timeout: false })
     }
     if (surprises.length)
       throw new ClientError(
@@ -251,14 +265,14 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       )
   }
 
-  /** Removes members who are no longer on the day's list, for example after a cancelled booking. */
-  function leaveOut(gone: RosterRow[]) {
-    const names = gone.filter((row) => editsOf(row).size).map(distinctName)
-    rows.value = rows.value.filter((row) => !gone.includes(row))
-    if (!names.length) return
-    const text = `그사이 명단에서 빠져 저장하지 않았습니다: ${briefNames(names)}`
-    if (!changed.value.length) throw new ClientError(text)
-    warning(text, { timeout: false })
+  /**
+   * Returns what has changed about a member marked by "전체 출석". It means the list as it was shown: whoever was excused, paused or
+   * moved to another time since then may not have come.
+   */
+  function changeSinceShown(row: RosterRow, latest: RosterRow) {
+    if (!atOnce.has(row.id) || latest.status === row.status) return
+    if (latest.status !== statusOf(row)) return latest.status
+    if (!latest.isExpected || latest.slot !== row.slot) return '일정 변경'
   }
 
   /** Returns the stored status. */

@@ -287,19 +287,74 @@ it.each([{}, { lost: true }])(
   },
 )
 
-it('says once that a record has changed meanwhile, before it is overwritten', async () => {
-  const { today } = await open()
-  const sick = marks()[1]!.getAttribute('aria-label')!.split(' 현재')[0]
-  const { id } = server.world.rows(members, 'A1').rows.find(({ name }) => name === sick)!
+/** Returns the child whose mark is at this position. */
+function childAt(position: number) {
+  const name = marks()[position]!.getAttribute('aria-label')!.split(' 현재')[0]
+  return server.world.rows(members, 'A1').rows.find((child) => child.name === name)!
+}
+/** Records an absence, as the office does after a call. */
+function excuse({ id }: { id: number }) {
   const absence = { status: '결석' as const, time: null, leave_time: null, reason: '독감' }
-  server.world.rows(attendance, 'A1').add({ ...absence, date: today, lesson_id: 1, member_id: id })
-  await press('전체 출석/해제')
+  server.world.rows(attendance, 'A1').add({ ...absence, date: todayInSeoul(), lesson_id: 1, member_id: id })
+}
+
+it('says once that a record has changed meanwhile, before a single mark overwrites it', async () => {
+  const { today } = await open()
+  excuse(childAt(1))
+  marks()[1]!.click()
   await press('저장')
-  await says(`그사이 다른 곳에서 출결이 변경되었습니다: ${sick}(결석).`)
+  await says(`그사이 다른 곳에서 출결이 변경되었습니다: ${childAt(1).name}(결석).`)
   expect(entries(today).map(({ status }) => status)).toEqual(['결석'])
   await press('저장')
+  await says('저장 완료 (1건)')
+  expect(entries(today)).toMatchObject([{ status: '출석', reason: '독감' }])
+})
+
+type Child = ReturnType<typeof childAt>
+it.each([
+  ['was excused', '결석', excuse],
+  ['was paused', '일정 변경', (child: Child) => (child.status = '일시중지')],
+  [
+    'was moved to another time',
+    '일정 변경',
+    ({ lesson_schedules }: Child) =>
+      lesson_schedules.forEach((one) => (one.time_slot_map = { [weekdayOf(todayInSeoul())]: '18:00' })),
+  ],
+])('"전체 출석" leaves out and names a child who %s meanwhile', async (_what, why, change) => {
+  setClock('17:03')
+  const { today } = await open([], ['17:00', '17:00', '18:00'])
+  const [child, other] = [childAt(0), childAt(1)]
+  await press('전체 출석/해제')
+  change(child)
+  await press('저장')
+  await press('나머지만 저장')
+  await says('저장 완료 (1건)')
+  await says(`그사이 변경되어 저장하지 않았습니다: ${child.name}(${why})`)
+  const present = entries(today).filter(({ status }) => status === '출석')
+  expect(present.map(({ member_id }) => member_id)).toEqual([other.id])
+})
+
+it('saves nothing if everybody left by "전체 출석" was excused meanwhile', async () => {
+  const { today } = await open(['출석', '출석'])
+  const child = childAt(marks().findIndex((mark) => mark.getAttribute('aria-pressed') !== 'true'))
+  await press('전체 출석/해제')
+  excuse(child)
+  await press('저장')
+  await says(`그사이 변경되어 저장하지 않았습니다: ${child.name}(결석)`)
+  await press('저장')
+  await says('변경된 출석 정보가 없습니다.')
+  expect(entries(today).map(({ status }) => status)).toEqual(['출석', '출석', '결석'])
+})
+
+it('keeps the marks of "전체 출석" when their save got no response and is repeated', async () => {
+  const { today } = await open()
+  await press('전체 출석/해제')
+  server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', lost: true })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await press('저장')
   await says('저장 완료 (3건)')
-  expect(entries(today)).toMatchObject([{ status: '출석', reason: '독감' }, {}, {}])
+  expect(entries(today).map(({ status }) => status)).toEqual(['출석', '출석', '출석'])
 })
 
 it('says once that a make-up class stays when its absence is corrected', async () => {
@@ -481,7 +536,7 @@ it('leaves out and names members who are no longer on the list of the day', asyn
   gone.lesson_schedules = []
   await press('저장')
   await says('저장 완료 (2건)')
-  await says(`명단에서 빠져 저장하지 않았습니다: ${child}`)
+  await says(`그사이 변경되어 저장하지 않았습니다: ${child}(명단에서 빠짐)`)
   expect(entries(today).map(({ member_id }) => member_id)).not.toContain(gone.id)
 })
 
