@@ -255,18 +255,29 @@ export function useRideDay(
   }
 
   /**
+   * Whether a plan without a way home means that the rider only comes. Where most plans have none, it is the same as the way
+   * there.
+   */
+  function tellsWayHome() {
+    return plans.value.filter(({ only }) => only === 'boarding').length * 2 < plans.value.length
+  }
+
+  /**
    * Returns why a rider was probably included in a bulk action by mistake, such as a ride at another time. The guardian would be
    * notified of the ride.
    */
   function doubtAbout(plan: Rider) {
     const word = DIRECTION_LABELS[direction.value]
-    if (plan.only && plan.only !== direction.value) return `${DIRECTION_LABELS[plan.only]}만 이용`
-    const isOn = ({ start, plans: riders }: RunGroup) =>
-      start !== undefined && riders.some(({ id }) => id === plan.id)
+    const runs = groups.value.filter(({ start }) => start !== undefined)
+    const run = runs.find(({ plans: riders }) => riders.some(({ id }) => id === plan.id))
+    const isOneWay = plan.only === 'off' || (runs.length ? !run : tellsWayHome())
+    if (plan.only && plan.only !== direction.value && isOneWay) return `${DIRECTION_LABELS[plan.only]}만 이용`
     const own = direction.value === 'boarding' ? minuteOfDay(plan.boarding_time) : undefined
-    const planned = own ?? groups.value.find(isOn)?.start
+    const planned = own ?? run?.start
     if (planned !== undefined && !isAboutNow(planned, currentMinute())) return `지금 ${word} 시간이 아님`
-    return direction.value === 'off' && !plan.only && !isDone(plan, 'boarding') && '오늘 탑승 기록 없음'
+    return (
+      direction.value === 'off' && plan.only !== 'off' && !isDone(plan, 'boarding') && '오늘 탑승 기록 없음'
+    )
   }
 
   /**

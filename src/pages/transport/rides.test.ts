@@ -103,6 +103,24 @@ it.each([
   }).toEqual(recorded)
 })
 
+it('asks a plain question about the way home with a vehicle without runs if most plans name no stop for it', async () => {
+  server.world.rows(runs, 'A1').rows.length = 0
+  const [ride] = today()
+  for (const [at, plan] of riders().entries()) {
+    const { id: plan_id, member_id } = plan
+    Object.assign(plan, { session_id: null, off_session_id: null, off_vehicle: null })
+    if (at % 3) plan.get_off_place = ''
+    if (!today().some((one) => one.plan_id === plan_id))
+      server.world.rows(rides, 'A1').add({ ...ride!, plan_id, member_id, off_time: null })
+  }
+  await open(DriverBoarding, 'driver')
+  await press('하차', document.querySelector('[role=tablist]')!)
+  await press('일괄 처리')
+  await press('확인')
+  await says('일괄 처리 완료')
+  expect(today().filter(({ off_time }) => off_time)).toHaveLength(riders().length)
+})
+
 it('also lists for drivers people who get off and whom the server lists only for the way home', async () => {
   await server.signIn('driver')
   const [there, home] = riders().map((plan) => ({ ...plan, member_name: `${plan.id}번` }))
