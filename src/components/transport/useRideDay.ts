@@ -20,6 +20,7 @@ import {
   isDone,
   minuteOfDay,
   pickNextSession,
+  planSessionKey,
   runGroups,
   type Rider,
   type RunGroup,
@@ -282,14 +283,20 @@ export function useRideDay(
 
   /**
    * Returns the riders who aren't recorded yet, also not by a colleague, so that no guardian is notified
-   * twice. `gone` holds riders who have been removed from the list.
+   * twice. `gone` holds riders who have been removed from the list. In a bulk action, it also holds those who have been moved to
+   * another run; a single rider may be at the door all the same.
    */
-  async function stillPending(riders: readonly DayPlan[]) {
+  async function stillPending(riders: readonly DayPlan[], isBulk: boolean) {
     const known = isFresh() ? plans.value : ridersIn(await read())
-    const recorded = new Map(known.map((plan) => [plan.id, isDone(plan, direction.value)]))
+    const runs = data.value?.sessions ?? []
+    const placeOf = (plan: DayPlan) =>
+      isBulk
+        ? `${plan.id} ${planSessionKey({ ...plan, record: undefined }, runs, viewOf(direction.value))}`
+        : plan.id
+    const recorded = new Map(known.map((plan) => [placeOf(plan), isDone(plan, direction.value)]))
     return {
-      pending: riders.filter(({ id }) => recorded.get(id) === false),
-      gone: riders.filter(({ id }) => !recorded.has(id)),
+      pending: riders.filter((plan) => recorded.get(placeOf(plan)) === false),
+      gone: riders.filter((plan) => !recorded.has(placeOf(plan))),
     }
   }
 

@@ -21,7 +21,7 @@ const ALREADY = '이미 처리되어 있습니다.'
 
 interface Recorded {
   count: number
-  /** Riders who had been removed from the list meanwhile. */
+  /** Riders who had been removed from the list or moved to another run meanwhile. */
   gone: readonly DayPlan[]
 }
 interface GroupWork {
@@ -82,7 +82,7 @@ export function useRideWork(center: string, day: RideDay) {
     if (!plans.length) return
     void ask(
       () => askForWhom(question, plans),
-      (riders) => run(key, () => send(riders, session), said, NOT_ALL),
+      (riders) => run(key, () => send(riders, session, true), said, NOT_ALL),
     )
   }
 
@@ -163,15 +163,17 @@ export function useRideWork(center: string, day: RideDay) {
     if (count) outcome.success(said)
     else if (!gone.length) outcome.info(ALREADY)
     if (gone.length)
-      notify.warning(
-        `그사이 이 차량 명단에서 빠져 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`,
-      )
+      notify.warning(`그사이 명단이 바뀌어 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`)
   }
 
   /** Records the riders one after the other. Stops at the first failure. */
-  async function send(plans: readonly DayPlan[], session: TransportKey | null): Promise<Recorded> {
+  async function send(
+    plans: readonly DayPlan[],
+    session: TransportKey | null,
+    isBulk = false,
+  ): Promise<Recorded> {
     const { direction } = day
-    const { pending, gone } = await day.stillPending(plans)
+    const { pending, gone } = await day.stillPending(plans, isBulk)
     for (const { id } of pending) {
       if (!isOnScreen) break
       if (!day.judgeDay()) throw new Error('The day is over')

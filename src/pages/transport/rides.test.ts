@@ -214,11 +214,32 @@ it('says who was removed from the list meanwhile, instead of reporting them as r
   known.remove(riders().find(({ member_id }) => member_id === 21)!.id)
   setClock('14:15:00')
   await press('탑승', rowOf('장은우'))
-  await says('그사이 이 차량 명단에서 빠져 처리하지 않았습니다: 장은우')
+  await says('그사이 명단이 바뀌어 처리하지 않았습니다: 장은우')
   await settled()
   expect(document.body.textContent).not.toContain('이미 처리되어 있습니다.')
   expect(boarded()).toBe(before)
 })
+
+it.each([
+  ['a whole run', false],
+  ['a single rider at the door', true],
+])(
+  'leaves out somebody whom the office has just moved to a later run, but not from %s',
+  async (_what, isSingle) => {
+    await open(DriverBoarding, 'driver')
+    const moved = riders().find(({ member_id }) => member_id === 21)!
+    Object.assign(moved, { session_id: 2, boarding_time: '16:00:00' })
+    setClock('14:15:00')
+    if (isSingle) await press('탑승', rowOf('장은우'))
+    else {
+      await press('일괄 처리')
+      await press('확인')
+      await says('그사이 명단이 바뀌어 처리하지 않았습니다: 장은우')
+    }
+    await says(isSingle ? '장은우 탑승 처리했습니다.' : '일괄 처리 완료')
+    expect(today().some(({ plan_id }) => plan_id === moved.id)).toBe(isSingle)
+  },
+)
 
 it.each([
   ['staff', TransportToday, 'owner'],
