@@ -422,6 +422,24 @@ test.each([
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
 })
 
+test.each([
+  ['with a place', 1, true],
+  ['without one', 2, false],
+])('says whether the bus times stay when the lessons of a member %s change', async (_who, id, rides) => {
+  await server.signIn()
+  const asked = vi.spyOn(apiClient, 'request')
+  const planReads = () => asked.mock.calls.filter(([{ url }]) => url?.includes('/transport/plan/')).length
+  await open(`${id}/edit`)
+  expect(planReads()).toBe(0)
+  await press('수업 설정')
+  await press(/^성인 특강/)
+  await press('적용')
+  await settled()
+  expect(planReads()).toBe(1)
+  expect(document.body.textContent.includes('차량 시간은 바뀌지 않습니다:')).toBe(rides)
+  expect(document.body.textContent).not.toContain('예약 관리')
+})
+
 test('a prospect becomes a member, who keeps the consultations', async () => {
   await server.signIn()
   const { name } = await getProspect('A1', 3)
