@@ -119,7 +119,10 @@ export const SMALL_GHOST_BUTTON_PRESET = Object.freeze({
   ui: { leadingIcon: 'size-4' },
 } as const)
 
-/** Attributes of fields for names and numbers of other people: the browser neither fills nor corrects them. */
+/**
+ * Attributes of fields for names and numbers of other people, and for answers that are compared letter by letter: neither the
+ * browser nor a phone's keyboard fills, corrects or capitalises them.
+ */
 export const NO_AUTOFILL = {
   autocomplete: 'off',
   autocorrect: 'off',

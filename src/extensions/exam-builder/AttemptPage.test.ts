@@ -34,6 +34,15 @@ it('submits a Korean syllable that is still being typed', async () => {
   expect(Object.values(rowOf().answers)).toEqual(['끝'])
 })
 
+it('lets no keyboard change what a member writes', async () => {
+  await server.signIn('member')
+  await open()
+  await press('정하린 이름으로 응시 시작')
+  await press('5번 문제')
+  const attributes = ['autocapitalize', 'autocorrect', 'spellcheck']
+  expect(attributes.map((name) => field('5번 답안').getAttribute(name))).toEqual(['off', 'off', 'false'])
+})
+
 it('asks before the page is left with unsent answers, and keeps them on the device', async () => {
   await server.signIn('member')
   const { router } = await open()
