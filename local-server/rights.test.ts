@@ -31,3 +31,20 @@ it.each([
     [false, false, true],
   ])
 })
+
+it('lets a teacher who manages only her own exams manage one that she has written', async () => {
+  server.world.reset()
+  const { http, signIn } = client(server)
+  await signIn('teacher')
+  const { resources } = server.world.rows(staffAccess, 'A1').get(3)
+  const tool = resources.find(({ key }) => key === 'exam-builder')!
+  Object.assign(tool, { scope: 'assigned', permissions: { view: true, write: true, conduct: true } })
+  const times = { limit_minutes: null, starts_at: null, ends_at: null }
+  const texts = { title: '단어시험', date: '2026-03-02', subject_id: '1', scope: '', instructions: '' }
+  const lists = { questions: [], passages: [], lesson_ids: [], member_ids: [] }
+  const exam = { ...texts, ...times, ...lists, mode: 'online', request_id: server.world.uuid() }
+  const { id } = (await http.post('/exam-builder/exams/', exam)).data
+  const { results } = (await http.get('/exam-builder/exams/?page_size=-1')).data
+  const managed = results.filter((one: { can_manage: boolean }) => one.can_manage)
+  expect(managed.map((one: { id: string }) => one.id)).toEqual([id])
+})

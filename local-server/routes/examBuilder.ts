@@ -41,6 +41,7 @@ import {
   listCandidates,
   noticePreview,
   ownMembers,
+  ownMembership,
   pdf,
 } from '../tables/extensions'
 import { gradeEntries, gradeExams, gradeSubjects, newGradeEntry } from '../tables/grades'
@@ -491,7 +492,7 @@ export default ((on) => {
   on(`POST ${root}exams/`, (call) => {
     // Create the sample participants first: they are made for all exams that exist when they are first read.
     void call.rows(participants)
-    const made = call.rows(exams).add({ ...newExam, ...examValues(call) })
+    const made = call.rows(exams).add({ ...newExam, ...examValues(call), owner_id: ownMembership(call) })
     addMembers(call, made, call.body.member_ids)
     record(call, 'exam_created', made.id)
     return { id: String(made.id) }
@@ -613,6 +614,7 @@ export default ((on) => {
     const passages = found.flatMap((one) => one.passages).filter(({ id }) => used.has(id))
     const made = call.rows(exams).add({
       ...newExam,
+      owner_id: ownMembership(call),
       title,
       date,
       mode,

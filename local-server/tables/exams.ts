@@ -16,7 +16,7 @@ import type { Call } from '../core/server'
 import { table } from '../core/store'
 import { uuidOf } from '../core/uuid'
 import { canAccess, isBound } from './centers'
-import { evaluatorNames } from './extensions'
+import { evaluatorNames, ownMembership } from './extensions'
 import { members } from './members'
 
 const TOOL = 'exam-builder'
@@ -368,7 +368,7 @@ export function shownExam(call: Call) {
       ...row,
       id: String(row.id),
       owner_name: staff.get(owner_id) ?? '',
-      can_manage: changes && !isBound(call, TOOL),
+      can_manage: changes && (!isBound(call, TOOL) || owner_id === ownMembership(call)),
       // The exam stays open while somebody with extra time is writing or can still start.
       closed:
         isClosed(call, exam) && !people.some((one) => one.state === 'active' || isLetIn(call, exam, one)),

@@ -23,6 +23,7 @@ export const evaluatorNames = (call: Call) =>
 
 /** Returns the account's name as histories show it. */
 export const actorOf = (call: Call) => employeeOf(call)?.name ?? OWNER.name
+export const ownMembership = (call: Call) => employeeOf(call)?.id ?? OWNER.id
 
 /** Returns the selected rows. Refuses if one has changed since it was selected. */
 export const chosenRows = <T extends Row>(
@@ -37,7 +38,7 @@ export const chosenRows = <T extends Row>(
 /** Returns the settings that all extensions share. */
 export const extensionSettings = (call: Call) => ({
   is_admin: isAdmin(call),
-  membership_id: employeeOf(call)?.id ?? OWNER.id,
+  membership_id: ownMembership(call),
   staff: evaluators(call),
   today: call.world.today,
   lessons: call.rows(lessons).rows.map(({ id, title }) => ({ id, title })),
