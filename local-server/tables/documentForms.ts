@@ -46,7 +46,7 @@ const CAMP = consent(
 )
 
 /** Sample forms of both kinds. The last one isn't ready to be sent yet. */
-export const formTemplates = table<FormTemplate & { revision: number }>('form templates', () => [
+const templates = (): (FormTemplate & { revision: number })[] => [
   {
     id: 1,
     kind: 'signup',
@@ -88,7 +88,9 @@ export const formTemplates = table<FormTemplate & { revision: number }>('form te
     ready: false,
     revision: 1,
   },
-])
+]
+/** No screen can add a form, so new centres begin with the same ones. */
+export const formTemplates = table('form templates', templates, templates)
 
 type Answer = NonNullable<FormRequest['submission']>
 type Submission = Answer & { id: number; submitted_at: string; has_pdf: boolean }
