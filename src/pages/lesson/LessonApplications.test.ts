@@ -218,6 +218,21 @@ test('takes a returning member back in one step, and names former members who st
   await vi.waitFor(() => expect(text()).not.toContain('신청이 남아 있습니다'))
 })
 
+test.each([0, 25])(
+  'marks applicants who left before they got a place, also among %i others',
+  async (others) => {
+    for (const id of [41, 42])
+      Object.assign(member(id), { name: `노한별${id}`, status: '이용종료', end_day: '2026-01-31' })
+    const { rows } = server.world.rows(registrations, 'A1')
+    const older = { ...signUpOf(14, 42)!, created_at: '2020-01-01T00:00:00Z' }
+    for (let id = 1; id <= others; id++) rows.push({ ...older, id: 900 + id, member_id: id })
+    await open('owner', 14)
+    await says('이용종료된 회원의 신청이 남아 있습니다')
+    for (const id of [41, 42]) expect(buttons('이용중으로 변경', row(id))).toHaveLength(1)
+    expect(text()).not.toContain('자리를 기다립니다')
+  },
+)
+
 test('takes a member back without removing lessons that this employee cannot see', async () => {
   Object.assign(member(30), { status: '이용종료', end_day: '2026-01-31' })
   const lesson_schedules = structuredClone(member(5).lesson_schedules)
