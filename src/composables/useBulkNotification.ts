@@ -125,19 +125,24 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
 
-  /** Loads the recipients' current data where the caller supports it, and marks former members if the list lacks their status. */
+  /**
+   * Loads the recipients' current data where the caller supports it. Looks up those who have left for the list, too: it may not
+   * know who stays until the end of the month.
+   */
   async function readCurrent(targets: MessageTarget[]) {
     busy.value = true
+    const unclear = targets.flatMap((one) =>
+      'memberId' in one && one.hasLeft !== false ? String(one.memberId) : [],
+    )
     const [present = targets, former] = await Promise.all([
       options.present?.(),
-      readFormerAmong(
-        center,
-        targets.flatMap((one) => ('memberId' in one && one.hasLeft === undefined ? one.memberId : [])),
-      ),
+      readFormerAmong(center, unclear),
     ])
     busy.value = false
     return present.map((one) =>
-      'memberId' in one && former?.has(String(one.memberId)) ? { ...one, hasLeft: true } : one,
+      former && 'memberId' in one && unclear.includes(String(one.memberId))
+        ? { ...one, hasLeft: former.has(String(one.memberId)) }
+        : one,
     )
   }
 

@@ -10,7 +10,7 @@ import {
   type Ref,
 } from 'vue'
 import { useTimeoutFn } from '@vueuse/core'
-import { isFormer, isFormerIfKnown, readFormerAmong } from '@/api/members'
+import { isFormer, readFormerAmong } from '@/api/members'
 import { isFormerEmployee } from '@/api/staff'
 import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
@@ -203,7 +203,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     const isAskedFor = Boolean(filterValues.status || options.query?.status)
     const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
     // Without a last day, it is unknown whether they have left: members who stay until the end of the month have the same status.
-    const unclear = ended.filter((row) => isFormerIfKnown(row) === undefined)
+    const unclear = ended.filter((row) => isFormer(row) && row.end_day === undefined)
     const gone = await readFormerAmong(
       center,
       unclear.map(({ id }) => id!),

@@ -73,14 +73,22 @@ it('writes without a question to members who come until the end of the month', a
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
 })
 
-it('asks before writing to a former member whose record is unknown', async () => {
+it.each([
+  ['is unknown', { member_pk: null }],
+  ['cannot be loaded', {}],
+])('asks before writing to a former member whose record %s', async (_, row) => {
   await server.signIn()
   const { results } = await request.get<{ results: PaymentListRow[] }>('A1', PAYMENT_LIST, {
     params: { paged: 1, page: 1, payment_type: 'period' },
   })
-  Object.assign(results[0]!, { member_pk: null, member_status: '이용종료' })
+  const { member_pk } = results[0]!
+  for (const one of results)
+    if (one.member_pk === member_pk) Object.assign(one, { member_status: '이용종료' }, row)
   const body = { count: results.length, results }
-  server.world.faults = [{ route: 'GET /payment/records/', status: 200, body, times: Infinity }]
+  server.world.faults = [
+    { route: 'GET /payment/records/', status: 200, body, times: Infinity },
+    { route: 'GET /member/{id}/', status: 500, times: Infinity },
+  ]
   await mountApp(PaymentList, {}, '/center/A1/payment')
   await says(results[0]!.member_name!)
   document.querySelector<HTMLInputElement>('[aria-label="현재 페이지 전체 선택"]')!.click()
