@@ -85,6 +85,7 @@ it('distinguishes a booked member from another one of the same name', async () =
     )!
   namesake.name = '정도윤'
   await open('owner')
+  expect(button('정도윤(1015) 예약 취소').closest('tr')!.textContent).toContain('정도윤(1015)')
   await press('정도윤(1015) 예약 취소')
   await settled()
   expect(dialog().textContent).toContain('정도윤(1015)')
