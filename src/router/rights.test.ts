@@ -57,11 +57,11 @@ const SCREENS: [address: string, ...managing: string[]][] = [
  */
 const WORK = new Set(SCREENS.flatMap(([, ...names]) => names).filter((name) => name !== '더보기'))
 
-async function offered(address: string, mayManage: boolean) {
+async function offered(address: string, mayManage: boolean, account = 'staff') {
   const { resources } = server.world.rows(staffAccess, 'A1').get(2)
   for (const { permissions } of resources)
     for (const action of Object.keys(permissions)) permissions[action] = mayManage || action.endsWith('view')
-  await server.signIn('staff')
+  await server.signIn(account)
   const path = `/center/A1/${address}`
   const page = router.resolve(path).matched.at(-1)!.components!.default as () => Promise<{ default: object }>
   const { wrapper } = await mountApp((await page()).default, {}, path)
@@ -77,6 +77,14 @@ it.each(SCREENS)('%s offers its actions only to people who may manage', async (a
   const [all, looking] = [await offered(address, true), await offered(address, false)]
   expect(all).toEqual(expect.arrayContaining(managing))
   expect(looking.filter((name) => WORK.has(name) || managing.includes(name))).toEqual([])
+})
+
+it.each([
+  ['lesson/14/applications', '승인'],
+  ['extensions/assignments/1', '장예준 제출'],
+])('%s offers its actions after somebody without the right has used the browser', async (address, action) => {
+  expect(await offered(address, false)).not.toContain(action)
+  expect(await offered(address, true, 'owner')).toContain(action)
 })
 
 const FORMS = router
