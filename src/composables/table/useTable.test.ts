@@ -242,6 +242,17 @@ it('returns to the remembered page after its rows have loaded', async () => {
   expect(ids(table.pageRows.value)).toEqual([41, 42, 43, 44, 45])
 })
 
+it('stays on the page of a list in a dialog when the same rows are loaded again, but not for other rows', async () => {
+  const { table, source } = await openTable({ forgetsViewState: true })
+  table.currentPage.value = 3
+  source.rows.value = people.map((one) => ({ ...one, age: 50 }))
+  await nextTick()
+  expect(table.currentPage.value).toBe(3)
+  source.rows.value = people.map((one) => ({ ...one, id: one.id + 100 }))
+  await nextTick()
+  expect(table.currentPage.value).toBe(1)
+})
+
 it('keeps the selection of other pages when all rows of a page are selected', async () => {
   const { table, selected } = await openTable()
   selected.value = [44, 1]

@@ -252,8 +252,10 @@ export function useTable<Row extends AnyRow>(source: ListSource<Row>, options: T
   }
 
   function followRows(now: Row[], before: Row[]) {
-    const isSameList = now.length === before.length && now.every((row, i) => row === before[i])
-    if (!serverPage && options.forgetsViewState && !isSameList) showFirstPage()
+    if (serverPage || !options.forgetsViewState) return
+    const isSameList =
+      now.length === before.length && now.every((row, i) => getRowKey(row) === getRowKey(before[i]!))
+    if (!isSameList) showFirstPage()
   }
 
   function keepPageInRange() {
