@@ -65,6 +65,15 @@ it('stays with the current member if the user types again before the next one ha
   expect(document.querySelector<HTMLInputElement>('[aria-label="기본 동작 점수"]')!.value).toBe('9')
 })
 
+it('distinguishes members with the same name among the results', async () => {
+  const [one, other] = rows().map(({ member_id }) => server.world.rows(members, 'A1').get(member_id))
+  other!.name = one!.name
+  await open()
+  await press('결과')
+  for (const { name, member_id } of [one!, other!])
+    await vi.waitFor(() => expect(button(`${name}(${member_id})`).closest('tr')).toBeTruthy())
+})
+
 it('publishes exactly the selected results, and requires a new selection after one has changed', async () => {
   await open()
   await press('결과')
