@@ -70,6 +70,17 @@ test.each(['전화번호', '생년월일'])(
   },
 )
 
+test('says after a registration that nobody could look for an earlier one', async () => {
+  await server.signIn()
+  await open('create')
+  await fill('이름', '윤새별')
+  await fill('전화번호', '01000000000')
+  server.world.faults.push({ route: 'GET /member/', status: 500, times: 1 })
+  await press('저장')
+  await says('회원 등록 완료')
+  await says('이미 있는 회원인지는 확인하지 못했습니다.')
+})
+
 test('gives nobody a number that attendance cards do not support', async () => {
   await server.signIn()
   await open('create')

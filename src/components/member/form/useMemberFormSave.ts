@@ -35,13 +35,16 @@ import type { MemberForm } from './useMemberForm'
 const REQUEST_CHANGED = '신청서 상태가 변경되었습니다. 원본을 다시 확인해 주세요.'
 const READMIT = '다시 다니는 사람은 예전 기록에서 상태를 이용중으로 바꿔 주세요.'
 const CONNECT = '같은 사람이면 ‘신청서 보기’에서 예전 기록과 연결해 주세요.'
+const UNCHECKED =
+  '이미 있는 회원인지는 확인하지 못했습니다. 예전에 다녔던 사람이면 회원 목록에서 예전 기록을 찾아 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 회원 목록에서 등록 여부를 확인해 주세요.'
 
 interface SaveOptions {
   /** Whether the user's list holds all members, so that an existing registration can be found there. */
   seesAllMembers: () => boolean
   seesAllLessons: () => boolean
-  saved: (key: MemberKey | undefined) => unknown
+  /** `note` says that nobody could look for an earlier registration. */
+  saved: (key: MemberKey | undefined, note: string) => unknown
   /** Opens the member whom an earlier request without a response has registered. */
   show: (member: Member, isComplete: boolean) => void
 }
@@ -60,6 +63,7 @@ export function useMemberFormSave(
 
   /** Whether the user has agreed that lessons hidden from the form will be removed. */
   let hasConfirmed = false
+  let note = ''
 
   return usePersonSave<SentMember, Member>(member, {
     center,
@@ -78,7 +82,7 @@ export function useMemberFormSave(
     storedValues,
     findNamesakes,
     isMeant,
-    saved,
+    saved: (key) => saved(key, note),
     show,
     takeRefusal,
   })
@@ -145,6 +149,7 @@ export function useMemberFormSave(
     if (id) return askForOtherLessons()
     if (!seesAllMembers() || (!tel && !birth)) return true
     const listed = await readIfPossible((signal) => listMembers(center, namesakesOf(name), signal))
+    note = listed ? '' : memberText(UNCHECKED)
     const known = (listed?.results ?? []).filter(
       (one) =>
         !told.has(one.id) &&
