@@ -258,6 +258,14 @@ test('names a former member who still has a place only while others wait or no p
   expect(text()).not.toContain('신청이 남아 있습니다')
 })
 
+test('distinguishes members with the same name in the sign-up dialog', async () => {
+  member(31).name = member(30).name
+  await open('owner', 14, '?member_id=30')
+  await vi.waitFor(() =>
+    expect(dialog().textContent).toContain(`${member(30).name}(${member(30).member_id})`),
+  )
+})
+
 test('a closed sign-up dialog does not open again with the page', async () => {
   const router = await open('owner', 14, '?member_id=30')
   await answer('취소')

@@ -26,7 +26,11 @@ export function useRegistration(page: LessonApplicationsState) {
   const route = useRoute()
   const router = useRouter()
   const memberText = useMemberTitleText()
-  const distinctName = useDistinctNames(members, (one) => one)
+  // Staff choose among all members, but only in the dialog: the numbers of those who share a name are a long list.
+  const distinctName = useDistinctNames(
+    () => (lesson.value?.can_attend && !page.dialogs.registration ? [] : members.value),
+    (one) => one,
+  )
   const member = ref<MemberKey>()
   const timeSlot = ref<LessonTimeSlot['id']>()
 
