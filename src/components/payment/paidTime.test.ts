@@ -89,6 +89,21 @@ it.each([
   expect(time).toMatchObject({ owedFrom: '2026-12-27', next, doubt: undefined })
 })
 
+it('ends a missing month with its own days if its money came before that of the next one', () => {
+  const payments = paid('2026-11-27 2026-12-27', '2027-01-27 2027-02-27')
+  const payment = { lesson_id: LESSON, applied_start_date: '2026-12-27' }
+  const time = paidTime(payments, payment, { day: '2026-12-28', today: '2027-02-05' })
+  expect(time).toMatchObject({ next: '2027-01-27', doubt: undefined })
+})
+
+it('counts no days as owed before a pass, whose visits were used instead', () => {
+  const [before, after] = paid('2026-11-05 2026-12-05', '2027-01-20 2027-02-20')
+  const pass = item({ payment_type: 'count', actual_payment_date: '2026-12-06' })
+  const owedFrom = (payments: PaymentItem[]) =>
+    paidTime(payments, { lesson_id: LESSON }, { today: '2027-02-10' }).owedFrom
+  expect([owedFrom([before!, after!]), owedFrom([before!, pass, after!])]).toEqual(['2026-12-05', ''])
+})
+
 it('asks when a fee covers only the few days that a late payment has left out', () => {
   const payments = paid('2026-11-05 2026-12-05', '2026-12-08 2027-01-08')
   const payment = { lesson_id: LESSON, applied_start_date: '2026-12-05' }

@@ -1,6 +1,6 @@
 import { inPaymentOrder } from '@/api/paymentOrder'
 import { suggestNextPaymentDate, type PaymentItem, type PaymentType } from '@/api/payments'
-import { dayOf, daysLater, todayInSeoul } from '@/utils/dates'
+import { dayOf, daysBetween, daysLater, todayInSeoul } from '@/utils/dates'
 
 /** Days for which a lesson is paid. `next` is the first day after them, on which the next payment is due. */
 interface Term {
@@ -37,15 +37,22 @@ export function paidTime(
   )
   const terms = paidTerms(items)
   const until = latest(...terms.map(({ next }) => next))
-  const owed = owedFrom(terms, day)
+  const pass = items.findLast(({ payment_type }) => payment_type === 'count')
+  // Nothing is owed for days before the last pass: the member has used its visits instead.
+  const owed = owedFrom(paidTerms(pass ? items.slice(items.indexOf(pass)) : items), day)
   const { applied_start_date: first, next_payment_date: end } = payment.recorded ?? {}
   const start = payment.applied_start_date ?? latest(until, first || (until ? day : today))
-  const next = payment.next_payment_date ?? ((start === first && end) || dueAfter(terms, start))
   const last = items.at(-1)
+  const isLatest = day >= dayOf(last?.actual_payment_date)
+  // Several months stay several months, also if they begin on another day in the new lesson.
+  const isKept = end && (start === first || end > suggestNextPaymentDate(first!))
+  const delay = isKept ? daysBetween(first, start) : undefined
+  const next =
+    payment.next_payment_date ??
+    (delay === undefined ? dueAfter(terms, start, isLatest) : daysLater(end!, delay))
   // If no type is given, a payment with a start date is for a period; any other has the type of the last payment.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
   const kind = payment.payment_type ?? usualKind ?? 'period'
-  const pass = items.findLast(({ payment_type }) => payment_type === 'count')
   const visits = { left: Number(pass?.remaining_count ?? 0), until: dayOf(pass?.count_validity_date) }
   return {
     /** The first day after all paid ones; empty if nothing was paid for a period. */
@@ -122,11 +129,13 @@ function owedFrom(paid: Term[], day: string) {
 
 /**
  * Returns the day on which the next payment is due after a month that begins on `start`. If that month was missing, and the
- * following ones are already paid, returns the day after those. A member who pays on the 31st does so again after February.
+ * following ones are already paid, returns the day after those: the list of due payments goes by the latest payment. A member who
+ * pays on the 31st does so again after February.
  */
-function dueAfter(paid: Term[], start: string) {
+function dueAfter(paid: Term[], start: string, isLatest: boolean) {
   let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)
-  const isMissing = paid.every((term) => term.next <= start || term.start >= daysLater(start, MISSING_DAYS))
+  const isMissing =
+    isLatest && paid.every((term) => term.next <= start || term.start >= daysLater(start, MISSING_DAYS))
   for (const term of isMissing ? paid : [])
     if (term.start >= start && term.start < daysLater(due, MISSING_DAYS)) due = latest(due, term.next)
   return due

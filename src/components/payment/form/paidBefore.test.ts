@@ -298,7 +298,7 @@ it('drops a start date that was set for another member', async () => {
 
 it.each([
   // Days from today: until when the new lesson is paid, and for which time the payment counts there.
-  ['is paid for longer', PAYER, 20, [20]],
+  ['is paid for longer', PAYER, 20, [20, 112]],
   ['was paid for earlier months', PAYER, -10, [-9, 83]],
   ['was never paid', NEWCOMER, -10, [-9, 83]],
 ])('moves a payment for three months to a lesson that %s', async (_case, member, until, [start, next]) => {
@@ -321,6 +321,6 @@ it.each([
     payment_record_id: 99_999,
     lesson_id: 2,
     applied_start_date: first,
-    next_payment_date: next ? daysLater(today, next) : suggestNextPaymentDate(first),
+    next_payment_date: daysLater(today, next!),
   })
 })
