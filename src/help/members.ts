@@ -4,15 +4,15 @@ export const memberArticles: HelpTexts<'members'> = {
   'core-members': {
     title: '{member} 찾기와 한꺼번에 바꾸기',
     summary: '{member} 목록에서 사람을 찾고, 연락하고, 여러 명의 정보를 한 번에 바꿉니다.',
-    displaySummary: '검색하고 선택해서 한 번에 처리합니다.',
+    displaySummary: '검색하고 선택해서 한 번에 처리하고, 엑셀 명단을 올립니다.',
     keywords: [
       '명단',
       '명부',
+      '가져오기',
       '검색',
       '태그',
       '필터',
       '엑셀',
-      '업로드',
       '일괄',
       '이용정지',
       '이용종료',

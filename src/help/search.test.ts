@@ -42,6 +42,7 @@ it.each([
   ['학원비', 'core-payments'],
   ['수강료', 'core-payments'],
   ['명단 올리기', 'core-members'],
+  ['명부 가져오기', 'core-members'],
   ['엑셀 오류', 'core-members'],
   ['문자가 안 가요', 'core-notifications'],
   // These words occur only in a tip.

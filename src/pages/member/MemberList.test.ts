@@ -90,6 +90,16 @@ it('opens the quick view of somebody in the birthday list, on a second try', asy
   await says('자세히 보기')
 })
 
+it('leads a new centre to the Excel upload, but nobody whose search finds no one', async () => {
+  server.world.rows(members, 'A1').rows.length = 0
+  await server.signIn()
+  await mountApp(MemberList, {}, '/center/A1/member')
+  await says('더보기 메뉴의 ‘엑셀 업로드’로 한꺼번에 등록하세요.')
+  await fill('검색', '가온')
+  await says('검색 결과 없음')
+  expect(document.body.textContent).not.toContain('‘엑셀 업로드’')
+})
+
 it('tells people of the same name apart while their rows are edited', async () => {
   await server.signIn()
   const rows = server.world.rows(members, 'A1')
