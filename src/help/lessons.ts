@@ -149,7 +149,10 @@ export const lessonArticles: HelpTexts<'lessons'> = {
           ],
           note: '‘적용’을 누른 다음 ‘저장’까지 눌러야 바뀝니다.',
         },
-        notes: ['명단에 없는 사람은 먼저 {member} 등록을 마치세요.'],
+        notes: [
+          '선택은 ‘적용’을 누른 뒤에도 남습니다. 다른 요일이나 시간을 정할 사람을 고르기 전에 ‘선택 해제’를 누르세요.',
+          '명단에 없는 사람은 먼저 {member} 등록을 마치세요.',
+        ],
       },
     ],
     relatedIds: ['core-member-form', 'core-attendance', 'core-lesson-form'],

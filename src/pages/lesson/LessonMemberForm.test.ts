@@ -306,6 +306,7 @@ it('asks before it enrols selected people who do not attend the lesson yet', asy
   await choose('시간 선택', '18:00')
   document.querySelectorAll<HTMLElement>('[role=checkbox]')[2]!.click()
   await press('적용')
+  await says('수강 중인 1명도 고른 요일과 시간으로 바뀝니다.')
   await press('수강 중인 1명만 적용')
   await press('저장')
   await says('초등부의 수강 회원 1명을 저장했습니다.')

@@ -150,7 +150,7 @@ export function useLessonEnrollment(center: string, lesson: LessonKey) {
     const whom = isMixed
       ? await askWhomToInclude(ask, attending.length, {
           title: '수강하지 않는 사람도 등록할까요?',
-          message: `선택한 ${formatCount(chosen.length)}명 중 ${formatCount(chosen.length - attending.length)}명은 아직 이 수업을 듣지 않습니다.`,
+          message: `선택한 ${formatCount(chosen.length)}명 중 ${formatCount(chosen.length - attending.length)}명은 아직 이 수업을 듣지 않습니다. 수강 중인 ${formatCount(attending.length)}명도 고른 요일과 시간으로 바뀝니다.`,
           only: `수강 중인 ${formatCount(attending.length)}명만 적용`,
           all: '모두 등록',
         })
