@@ -106,6 +106,8 @@ export const operationArticles: HelpTexts<'operations'> = {
       '표시 개수',
       '빠른 편집',
       '선택',
+      '인쇄',
+      '프린트',
     ],
     steps: [
       {
@@ -120,6 +122,7 @@ export const operationArticles: HelpTexts<'operations'> = {
           ],
           note: '목록 오른쪽 위에 있습니다. 휴대폰에서는 더보기 메뉴를 여세요.',
         },
+        notes: ['명단을 인쇄하려면 표시 개수를 늘린 다음 Ctrl+P를 누르세요.'],
       },
       {
         title: '선택해서 한 번에 처리하세요',
@@ -572,6 +575,9 @@ export const operationArticles: HelpTexts<'operations'> = {
           ],
           note: '‘차량 등록’에서 시작하고, 이어서 운행 시간을 등록하세요.',
         },
+        notes: [
+          '기사에게는 직원 상세의 ‘권한’ 탭에서 차량 권한도 주세요. 없으면 기사의 화면에 차량이 나오지 않습니다.',
+        ],
       },
       {
         title: '탑승자의 요일과 위치를 정하세요',

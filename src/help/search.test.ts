@@ -43,6 +43,9 @@ it.each([
   ['수강료', 'core-payments'],
   ['명단 올리기', 'core-members'],
   ['명부 가져오기', 'core-members'],
+  ['꿈나무번호', 'core-members'],
+  ['명단 프린트', 'core-list-controls'],
+  ['기사 권한', 'core-transport'],
   ['엑셀 오류', 'core-members'],
   ['문자가 안 가요', 'core-notifications'],
   // These words occur only in a tip.
