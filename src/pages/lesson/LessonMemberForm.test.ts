@@ -6,6 +6,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, fill, press, says } from '../../../tests/page'
 import { enrollmentRow, setDays, toggleDay } from '@/components/lesson/enrollment/enrollmentRows'
+import { readTable } from '@/utils/workbook/readTable'
 import LessonMemberForm from './LessonMemberForm.vue'
 
 const server = useLocalServer()
@@ -311,6 +312,20 @@ it('asks before it enrols selected people who do not attend the lesson yet', asy
   await press('저장')
   await says('초등부의 수강 회원 1명을 저장했습니다.')
   expect(['학생2', '학생5'].map(stored)).toEqual(['수18:00', ''])
+})
+
+it('tells members of one name apart in the downloaded file', async () => {
+  const files: Blob[] = []
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => (files.push(file as Blob), 'blob:file'))
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {})
+  await open('', () => (members45()[1]!.name = '학생1'))
+  await press('더보기')
+  await press('엑셀 다운로드')
+  await press('다운로드')
+  await vi.waitFor(() => expect(files).toHaveLength(1))
+  const table = readTable(new Uint8Array(await files[0]!.arrayBuffer()))!
+  const expected = [0, 1].map((at) => `학생1(${members45()[at]!.member_id})`)
+  expect(table.map(([name]) => name!.text)).toEqual(expect.arrayContaining([...expected, '학생3']))
 })
 
 it('leads back to the getting-started guide', async () => {

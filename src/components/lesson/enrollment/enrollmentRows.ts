@@ -137,6 +137,7 @@ export const enrollmentColumns = (
   memberTitle: string,
   lessonDays: string[],
   hasFormerDays: boolean,
+  distinctName: (row: EnrollmentRow) => string,
 ): TableColumn<EnrollmentRow>[] => [
   { accessorKey: 'photo_url', header: '사진', cellType: 'photo' },
   {
@@ -145,6 +146,7 @@ export const enrollmentColumns = (
     cellType: 'name',
     identityPhotoKey: 'photo_url',
     sortable: true,
+    exportValue: distinctName,
   },
   ...lessonDays.map((day) => ({ accessorKey: day, header: day })),
   ...(hasFormerDays ? [{ accessorKey: 'former', header: '이전 요일' }] : []),
