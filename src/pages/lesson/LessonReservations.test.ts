@@ -336,8 +336,12 @@ it('adds a time on another date and goes there, then cancels it with its booking
   const { id } = server.world.rows(slots, 'A1').rows.at(-1)!
   const { id: booked } = server.world.rows(bookings, 'A1').add({ ...booking(7), slot_id: id })
   server.world.rows(bookings, 'A1').add({ ...booking(1), slot_id: id, member_id: 12 })
+  const others = [9, 22].map((member_id) => {
+    server.world.rows(bookings, 'A1').add({ ...booking(7), slot_id: id, member_id })
+    return server.world.rows(members, 'A1').get(member_id).name
+  })
   await press('10:00 시간 취소')
-  await says('예약 2건: 정도윤, 정하린')
+  await says(`예약 4건: 정도윤, 정하린, ${others.join(', ')}`)
   await says('이미 출석한 사람도 함께 취소됩니다: 정하린')
   await fill(dialog().querySelector('textarea')!, '강사 휴가')
   await confirm('시간 전체 취소')
