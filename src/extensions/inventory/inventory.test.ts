@@ -81,7 +81,13 @@ it('issues an item to current members of a lesson, and to a former one only if c
   await open()
   await begin('미트', '지급')
   await press('대상 수업')
+  const roster = server.hold('GET /lesson/{id}/members/')
   await press('유아부', await vi.waitFor(() => document.querySelector('[role=listbox]') ?? expect.fail()))
+  await roster.asked
+  await settled()
+  button('검색 결과 전체 선택').click()
+  roster.release()
+  await settled()
   await press('검색 결과 전체 선택')
   await says('이용종료 1명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.')
   const before = given().length
