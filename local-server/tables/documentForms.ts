@@ -5,6 +5,7 @@ import type {
   FormRequest,
   FormTemplate,
 } from '../../src/extensions/documents/records'
+import { seoulDate } from '../../src/utils/dates'
 import { formatPhoneNumber } from '../../src/utils/phone'
 import { fail } from '../core/errors'
 import type { Call } from '../core/server'
@@ -229,7 +230,7 @@ export function keepSubmission(row: FormRequestRow, submitted_at: string, values
       { ...values, submitted_at, id: row.submissions.length + 1, has_pdf: true },
     ],
     submitted_at,
-    receipt_id: `${submitted_at.slice(0, 10).replaceAll('-', '')}-${row.id}`,
+    receipt_id: `${seoulDate(new Date(submitted_at)).replaceAll('-', '')}-${row.id}`,
     revision: row.revision + 1,
   })
   return keepEvent(row, submitted_at, { action: 'submitted' })

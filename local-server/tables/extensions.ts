@@ -141,7 +141,7 @@ export function pdf(title: string, options: SamplePages = {}) {
   let body = '%PDF-1.4\n'
   const places = objects.map((object, at) => {
     const place = body.length
-    body += `${at + 1} 0 obj${object}endobj\n`
+    body += `${at + 1} 0 obj${object}\nendobj\n`
     return `${String(place).padStart(10, '0')} 00000 n \n`
   })
   const table = `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}`
