@@ -37,6 +37,8 @@ test('an absence is made up in another lesson, and its record is corrected with 
   await record('지각')
   await dialog.getByRole('textbox', { name: '변경 사유' }).fill('늦게 도착함')
   await dialog.getByRole('button', { name: '저장' }).click()
+  // While the dialog is open, no row can be found.
+  await expect(dialog).toHaveCount(0)
   await expect(row).toHaveCount(0)
   expect(server.world.rows(makeups, 'A1').rows).toMatchObject([{ status: 'completed', target_lesson_id: 3 }])
 })

@@ -50,8 +50,7 @@ it('issues exactly once, even after a lost response, and saves one PDF', async (
   await press('2명 발급 확정')
   await says('다시 누르면 같은 발급 요청의 결과를 확인합니다.')
   await press('2명 발급 확정')
-  await says('상장을 만들고 있습니다')
-  expect(rows().filter(({ title }) => title === '임명장')).toHaveLength(2)
+  await vi.waitFor(() => expect(rows().filter(({ title }) => title === '임명장')).toHaveLength(2))
   await settled()
   expect(drafts()).toEqual([])
   for (const row of rows()) if (row.due) row.due = 1
@@ -148,7 +147,7 @@ it('corrects a name, and links the old certificate with the new one', async () =
   await settled()
   await press('발급')
   await press('1명 발급 확정')
-  await says('상장을 만들고 있습니다')
+  await vi.waitFor(() => expect(rows().at(-1)).toMatchObject({ recipient_name: '김새이름' }))
   const made = rows().at(-1)!
   made.due = 1
   await press('발급 내역 보기')
