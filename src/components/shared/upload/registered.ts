@@ -33,7 +33,7 @@ function peopleBy(people: RegisteredPerson[], keyOf: (person: RegisteredPerson) 
 }
 
 /** Returns the first of 1,000 free numbers in a row, enough for one file. */
-export function nextFreeNumber(people: RegisteredPerson[]) {
+export function nextFreeNumber(people: Pick<RegisteredPerson, 'number'>[]) {
   const taken = people.map(({ number }) => Number(number) || 0).sort((one, other) => one - other)
   const isNear = (free: number, number: number) => number >= free && number < free + WANTED_NUMBERS
   return taken.reduce((free, number) => (isNear(free, number) ? number + 1 : free), FIRST_NUMBER)
@@ -68,9 +68,9 @@ export interface RowEffect {
   alike?: RegisteredPerson[]
 }
 /**
- * Matches rows with registered people who have the same name and the same birthday, phone or number. If most of them
- * have other numbers in the file, or most numbers belong to strangers, the numbers come from another program: they are
- * ignored, and new people get free ones. `knowsAll` is `false` for an employee who sees only some of the people.
+ * Finds the registered person of each row: one with the same name, and the same birthday, phone or number. Without one, the
+ * number's owner may be meant: ask. If the number is free, the row is a new person. `knowsAll` is `false` for an employee who
+ * sees only some people.
  */
 export function effectsOf(
   { rows, numberAt, nameAt, birthdayAt, phonesAt }: Omit<UploadPreview, 'errors'>,
@@ -78,57 +78,59 @@ export function effectsOf(
   knowsAll: boolean,
 ) {
   const search = searchByNumber(people)
-  const byName = peopleBy(people, ({ name }) => plainName(name))
+  const currentFirst = people.toSorted((one, other) => Number(!!one.left) - Number(!!other.left))
+  const byName = peopleBy(currentFirst, ({ name }) => plainName(name))
   const found = rows.map((row) => {
     const owners = search(row[numberAt]!.text)
-    const namesakes = (byName.get(plainName(row[nameAt]!.text)) ?? [])
-      .map((person) => ({ person, likeness: likenessOf(person, row) + Number(owners.includes(person)) }))
-      .filter(({ likeness }) => likeness >= 0)
-      .sort((one, other) => other.likeness - one.likeness)
-    const same = namesakes.find(({ likeness }) => likeness >= 1)?.person
+    const namesakes = (byName.get(plainName(row[nameAt]!.text)) ?? []).flatMap((person) => {
+      const { birthday, phone } = compare(person, row)
+      // Another birthday means another person, unless the phone is the same.
+      if (birthday === false && !phone) return []
+      // The birthday decides before the phone, and the phone before the number.
+      return { person, likeness: (birthday ? 4 : 0) + (phone ? 2 : 0) + (owners.includes(person) ? 1 : 0) }
+    })
+    const [best] = namesakes.toSorted((one, other) => other.likeness - one.likeness)
+    const same = best?.likeness ? best.person : undefined
     return { row, owners, same, alike: namesakes.map(({ person }) => person) }
   })
+
   const known = found.filter(({ same }) => same)
+  /** People who have another number in the file. */
   const renumbered = new Set(known.flatMap(({ same, owners }) => (owners.includes(same!) ? [] : same!)))
-  const strangers = found.filter(({ row, owners: [owner], same }) => !same && owner && isStranger(owner, row))
+  /** Rows with somebody else's number: the owner has another name, and another birthday or phone. */
+  const strangers = found.filter(({ row, owners: [owner], same }) => {
+    if (same || !owner || plainName(owner.name) === plainName(row[nameAt]!.text)) return false
+    const shared = Object.values(compare(owner, row))
+    return shared.includes(false) && !shared.includes(true)
+  })
   // Ignore a single stranger: it may be a registered person whose name and phone were corrected.
   const strange = strangers.length > 1 ? strangers.length : 0
-  const isForeign = renumbered.size + strange > (known.length + strange) / 2
+  /** Most numbers are wrong, so they come from another program: they don't say who is meant, and new people get free ones. */
+  const hasForeignNumbers = renumbered.size + strange > (known.length + strange) / 2
+  const firstFree = nextFreeNumber([...people, ...rows.map((row) => ({ number: row[numberAt]!.text }))])
   const newNumbers = new Map<string, string>()
-  const written = rows.map((row) => ({ name: '', number: row[numberAt]!.text }))
-  const firstFree = nextFreeNumber([...people, ...written])
 
   return found.map(({ row, owners, same, alike }): RowEffect => {
     if (same) return { changes: same, number: textOf(same.number) }
-    const isNew = alike.length ? { doubt: 'namesake' as const, alike } : {}
     const [owner] = owners
-    const isNoNumber = isForeign && (owner || !isCardNumber(row[numberAt]!.text))
-    if (knowsAll && (isNoNumber || renumbered.has(owner!))) return { ...isNew, number: newNumber(row) }
-    if (owners.length > 1) return { doubt: 'alike', alike: owners }
-    if (owner) return { doubt: 'other', changes: owner, number: textOf(owner.number) }
-    return knowsAll ? isNew : { doubt: 'unseen' }
+    const isOwnerMeant = owner && !(knowsAll && (hasForeignNumbers || renumbered.has(owner)))
+    if (isOwnerMeant && owners.length > 1) return { doubt: 'alike', alike: owners }
+    if (isOwnerMeant) return { doubt: 'other', changes: owner, number: textOf(owner.number) }
+    if (!knowsAll) return { doubt: 'unseen' }
+    const needsNumber = owner || (hasForeignNumbers && !isCardNumber(row[numberAt]!.text))
+    const number = needsNumber ? newNumber(row) : undefined
+    return alike.length ? { doubt: 'namesake', alike, number } : { number }
   })
 
-  /** Whether a row has the number of a registered person, but another name and another birthday or phone. */
-  function isStranger(person: RegisteredPerson, row: Row) {
-    const hasPhones = phonesOf(person).length > 0 && phonesAt.some((at) => row[at]!.text)
-    const hasBirthdays = !isBlankOrMasked(person.birth) && !!row[birthdayAt]?.text
-    const isNamesake = plainName(person.name) === plainName(row[nameAt]!.text)
-    return !isNamesake && (hasPhones || hasBirthdays) && likenessOf(person, row) < 1
-  }
-
-  /**
-   * Rates how well the birthday and phone in a row fit a registered person: below 0 if they are another person's, below 1 if neither is
-   * the same. Current people get a higher rating than former ones.
-   */
-  function likenessOf(person: RegisteredPerson, row: Row) {
-    const { birth, left } = person
-    const birthday = isBlankOrMasked(birth) ? undefined : row[birthdayAt]?.text
-    const phones = phonesOf(person)
-    const hasPhone = phonesAt.some((at) => phones.includes(row[at]!.text))
-    const hasBirthday = !!birthday && birth === birthday
-    if (birthday && !hasBirthday && !hasPhone) return -2
-    return Number(hasBirthday) * 4 + Number(hasPhone) * 2 + (left ? 0 : 0.5)
+  /** Whether a row has the birthday and a phone of a registered person; undefined if one of them has none. */
+  function compare({ birth, record }: RegisteredPerson, row: Row) {
+    const birthday = row[birthdayAt]?.text
+    const phones = phonesAt.map((at) => row[at]!.text).filter(Boolean)
+    const known = [record?.tel, record?.sub_tel].map(formatPhoneNumber).filter(Boolean)
+    return {
+      birthday: birthday && !isBlankOrMasked(birth) ? birthday === birth : undefined,
+      phone: phones.length && known.length ? phones.some((phone) => known.includes(phone)) : undefined,
+    }
   }
 
   /** Returns a free number for a new person. If the file lists the person twice, both rows get the same one. */
@@ -138,6 +140,4 @@ export function effectsOf(
     return newNumbers.get(who)!
   }
 }
-const phonesOf = ({ record }: RegisteredPerson) =>
-  [record?.tel, record?.sub_tel].map(formatPhoneNumber).filter(Boolean)
 type Row = UploadPreview['rows'][number]
