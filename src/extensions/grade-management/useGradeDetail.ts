@@ -145,7 +145,7 @@ export function useGradeDetail(code: string, id: string) {
 
   function forget() {
     problem.value = status.value = ''
-    newBands.others.value = new Map()
+    newBands.others.value = undefined
     file.reset()
     write.reset()
     choice.error.value = ''
@@ -233,8 +233,9 @@ export function useGradeDetail(code: string, id: string) {
   }
   /** Returns the entry as stored on the server, including entries on other pages. */
   function storedOf(entry: GradeEntry) {
-    const stored = entries.originals.value[entry.id] ?? newBands.others.value.get(entry.id)
-    return stored ?? choice.rows.value.find(({ id }) => id === entry.id) ?? entry
+    const isSame = (one: GradeEntry) => one.id === entry.id
+    const elsewhere = newBands.others.value?.find(isSame) ?? choice.rows.value.find(isSame)
+    return entries.originals.value[entry.id] ?? elsewhere ?? entry
   }
   function changesOf(entry: GradeEntry) {
     return diffGradeEntry(storedOf(entry), entry)

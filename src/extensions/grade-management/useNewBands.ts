@@ -10,14 +10,10 @@ import type { GradeEntries } from './useGradeEntries'
 export function useNewBands(code: string, id: string, { exam, rows, originals, regrade }: GradeEntries) {
   /** Whether score limits may have changed: the exam's form has added this to the address, or a shown entry gets another grade. */
   const areNew = ref(useRoute().query.bands === 'changed')
-  const showNow = computed(() => Object.values(originals.value).some((entry) => regrade(entry) !== entry))
+  const showNow = computed(() => Object.values(originals.value).some(isOutdated))
   watch(showNow, (now) => now && (areNew.value = true))
-  /** Entries on other pages as stored on the server, by id. */
-  const others = shallowRef(new Map<string, GradeEntry>())
-  const regraded = computed(() =>
-    [...others.value.values()].map((entry) => regrade(entry)).filter((entry) => !isStored(entry)),
-  )
-  const isStored = (entry: GradeEntry) => others.value.get(entry.id) === entry
+  /** Entries on other pages that get another grade, as stored on the server. Undefined until they have been loaded. */
+  const others = shallowRef<GradeEntry[]>()
   /** Entries on other pages may get another grade. */
   const concernOthers = computed(
     () => areNew.value && exam.value?.state === 'open' && exam.value.counts.total > rows.value.length,
@@ -28,7 +24,7 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
   return {
     concernOthers,
     others,
-    regraded,
+    regraded: computed(() => (others.value ?? []).map((entry) => regrade(entry))),
     readOthers,
     settle,
   }
@@ -37,10 +33,8 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
   async function check() {
     await until(exam).toBeTruthy()
     // Ignore a failure: the next save loads the entries again.
-    await readOthers().then(
-      () => settle([]),
-      () => {},
-    )
+    if (concernOthers.value) await readOthers().catch(() => {})
+    settle([])
   }
 
   async function readOthers() {
@@ -48,15 +42,19 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
       fetchPage: (params, signal) => api.entries(code, id, params, signal),
       signal: new AbortController().signal,
     })
-    others.value = new Map(all.flatMap((one) => (originals.value[one.id] ? [] : [[one.id, one]])))
+    others.value = all.filter((entry) => !originals.value[entry.id] && isOutdated(entry))
   }
 
-  /** Removes saved entries from `others`. Clears `areNew` if none of the remaining ones gets another grade. */
+  function isOutdated(entry: GradeEntry) {
+    return regrade(entry) !== entry
+  }
+
+  /** Removes saved entries from `others`. Clears `areNew` once no entry is left that gets another grade. */
   function settle(saved: readonly { id: string }[]) {
-    // Without other entries, either they haven't been loaded, or this page shows them all.
-    if (!others.value.size && (concernOthers.value || showNow.value)) return
     const ids = new Set(saved.map((one) => one.id))
-    others.value = new Map([...others.value].filter(([entryId]) => !ids.has(entryId)))
-    if (!regraded.value.length) areNew.value = false
+    others.value = others.value?.filter((entry) => !ids.has(entry.id))
+    // Until the others are loaded, shown entries count, too: a filter may hide them.
+    const areLeft = others.value ? others.value.length > 0 : concernOthers.value || showNow.value
+    if (!areLeft) areNew.value = false
   }
 }
