@@ -72,14 +72,10 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   }
   const home = homeInstead(to, role, code)
   if (!mayOpen(to, role)) return otherView ?? turnAway(home)
-  const { ownMembers } = to.meta
-  // Notifications about sign-ups have the same address for employees and families. If the member isn't the
-  // user's own, the address is meant for the work view.
-  const member = ownMembers ? to.params.id : otherView && to.query.member_id
-  if (role !== 'member' || !member) return true
+  if (role !== 'member') return true
+  if (!to.meta.ownMembers) return otherView && (await isMeantForWork(to, code)) ? otherView : true
   const own = await listMyMembers(code).catch(() => undefined)
-  if (own) return own.some(({ id }) => String(id) === member) || (otherView ?? turnAway(home))
-  if (!ownMembers) return true
+  if (own) return own.some(({ id }) => String(id) === to.params.id) || (otherView ?? turnAway(home))
   const reason = '연결된 회원 정보를 불러오지 못했습니다. 다시 시도해 주세요.'
   return turnAway(home, applyCurrentMemberTitle(reason))
 }
@@ -96,6 +92,12 @@ function wayToOtherView(to: Route, from: Route) {
   if (!code || !(isMember || mayOpen(to, 'member'))) return
   const params = { code, mode: isMember ? 'work' : 'member' }
   return { name: 'SwitchCenterView', params, query: { next: to.fullPath } }
+}
+
+/** Employees and families get the same link to a sign-up. It is meant for work if the member isn't the user's own. */
+async function isMeantForWork({ query: { member_id } }: Route, code: string) {
+  const own = member_id ? await listMyMembers(code).catch(() => undefined) : undefined
+  return !!own && !own.some(({ id }) => String(id) === member_id)
 }
 
 /**
@@ -139,7 +141,6 @@ function turnAway(place: RouteLocationRaw, reason = '이 화면을 볼 권한이
 
 /** Returns the page to open instead of a refused one, which is never the refused page itself. */
 function homeInstead(to: Route, role: string, code: string): RouteLocationRaw {
-  if (!to.path.startsWith('/center/') || !code) return '/select-center'
   const home = resolveRoleHome(role, code)
   return typeof home === 'object' && 'name' in home && home.name === to.name ? '/select-center' : home
 }
