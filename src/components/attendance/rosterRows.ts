@@ -22,7 +22,17 @@ export interface RosterRow {
   hidesNote: boolean
   /** The member attends on this weekday or has a record for this day. Others can be added. */
   isExpected: boolean
+  /** What the server holds. `status` and `reason` may have been edited since. */
+  stored: Entry
+  /** What the last save sent if it got no response. Its edits are sent again, as the server may not have them. */
+  unanswered?: { entry: Entry; edits: Set<keyof Entry> }
+  /** The status before "전체 출석". Pressing it again restores it. */
+  beforeAll?: string
+  /** Marked by "전체 출석", with members of the same start time or also of others. Unset once the user decides about this one. */
+  markedWith?: 'sameTime' | 'otherTimes'
 }
+/** The part of a row that is saved. */
+export type Entry = Pick<RosterRow, 'member_id' | 'status' | 'reason'>
 
 export const memberKeyOf = ({ member_id, member, id }: AttendanceRosterRow) =>
   String(member_id ?? member?.id ?? id ?? '').trim()
@@ -43,14 +53,15 @@ export function rosterRows({ records }: AttendanceRoster, date: string, lesson?:
       : record
     const key = memberKeyOf(record)
     const status = attendanceStatusLabel(record.status)
+    const reason = String(record.reason ?? '')
     return {
       id: key || `attendance-row-${index}`,
       member_id: key,
       member_name: record.member_name ?? record.member?.name ?? record.name ?? '',
       status,
-      reason: String(record.reason ?? ''),
-      hidesNote:
-        record.reason === undefined ? status !== '미선택' : String(record.reason ?? '').includes('*'),
+      reason,
+      stored: entryOf({ member_id: key, status, reason }),
+      hidesNote: record.reason === undefined ? status !== '미선택' : reason.includes('*'),
       leave_time: hasHours(status) ? normalizeLeaveTime(record.leave_time) : null,
       slot: hours?.[day] ?? '',
       isExpected: (!isOff && days?.includes(day)) || status !== '미선택',
@@ -97,8 +108,7 @@ export const groupText = (rows: readonly RosterRow[]) =>
     .toSorted()
     .join(', ')
 
-/** Returns the part of a row that is saved and compared to detect changes. */
-export const entryOf = ({ member_id, status, reason }: RosterRow) => ({
+export const entryOf = ({ member_id, status, reason }: Entry): Entry => ({
   member_id,
   status,
   reason: reason.trim(),

@@ -17,8 +17,8 @@ interface AttendanceRosterOptions {
   failure: string
   /** Returns whether a row's start time is offered as a filter. Default: all are. */
   hasSlot?: (row: RosterRow) => boolean
-  /** Called when a day's rows have loaded, and with an empty list before they load. */
-  onRows: (rows: RosterRow[]) => void
+  /** Called when the rows are replaced, also when they are cleared before loading. */
+  onRows: () => void
 }
 
 /** Members whose guardians can be notified after a save. */
@@ -103,7 +103,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
 
   function take(now: RosterRow[]) {
     rows.value = now
-    onRows(rows.value)
+    onRows()
   }
 
   function show(answer: AttendanceRoster, day: string) {

@@ -23,6 +23,7 @@ import {
   matching,
   rosterRows,
   timesOf,
+  type Entry,
   type RosterRow,
 } from './rosterRows'
 import { createMakeupReminder } from './makeupReminder'
@@ -33,21 +34,13 @@ const FAILED = '저장하지 못했습니다.'
 const UNCLEAR = '저장 결과를 확인하지 못했습니다. 출결 기록을 확인한 뒤 다시 시도해 주세요.'
 /** "전체 출석" includes members without asking from this many minutes before their start time. */
 const EARLY_ARRIVAL = 15
-type Entry = ReturnType<typeof entryOf>
+const wasAttending = ({ stored }: RosterRow) => isAttending(stored.status)
 
 /** Records the attendance of one lesson on one day. */
 export function useAttendanceTaking(center: string, lesson: string, start: string) {
   const notify = useLatestNotice()
   const { warning } = useNotifications()
   const isDescending = ref(false)
-  /** The stored data of each row. */
-  const baseline = ref(new Map<string, Entry>())
-  /** Changes of a save without a response, by row. They are sent again, as the server may not have them. */
-  const unsure = ref(new Map<string, { fields: Set<keyof Entry>; entry: Entry }>())
-  /** Rows marked by "전체 출석". The value is true if the same click marked rows with different start times. */
-  let atOnce = new Map<string, boolean>()
-  /** Each row's status before "전체 출석". Pressing it again restores them. */
-  let beforeAll = new Map<string, string>()
   const ask = useAsk()
   const remindOfMakeups = createMakeupReminder(center, lesson)
 
@@ -57,13 +50,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     start,
     failure: '출석 정보를 불러오지 못했습니다.',
     hasSlot: ({ isExpected }) => isExpected,
-    onRows: (now) => {
-      baseline.value = new Map()
-      atOnce = new Map()
-      beforeAll = new Map()
-      keep(now)
-      writing.reset()
-    },
+    onRows: writing.reset,
   })
   const { date, rows, search, distinctName } = roster
 
@@ -80,7 +67,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   const ordered = (list: RosterRow[]) => byName(matching(list, search.value), isDescending.value)
   // Undo "전체 출석" for members who aren't expected. If it was pressed early, that is only known once the lesson has loaded.
   watch(roster.record, () => {
-    for (const row of rows.value) if (!row.isExpected && atOnce.delete(row.id)) row.status = statusOf(row)
+    for (const row of rows.value) if (!row.isExpected && row.markedWith) mark(row, row.stored.status)
   })
 
   return reactive({
@@ -102,14 +89,9 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     tell: notify.info,
   })
 
-  function keep(saved: readonly RosterRow[]) {
-    baseline.value = new Map([...baseline.value, ...saved.map((row) => [row.id, entryOf(row)] as const)])
-    unsure.value = new Map()
-  }
-
+  /** Returns the fields to save. */
   function editsOf(row: RosterRow) {
-    const edited = editedFields(entryOf(row), baseline.value.get(row.id)!)
-    return new Set([...(unsure.value.get(row.id)?.fields ?? []), ...edited])
+    return new Set([...(row.unanswered?.edits ?? []), ...editedFields(entryOf(row), row.stored)])
   }
 
   /** Returns whether a save would record new arrivals. */
@@ -118,22 +100,23 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   function setStatus(row: RosterRow, code: AttendanceCode) {
-    row.status = ATTENDANCE_CODES[code] ?? '미선택'
-    atOnce.delete(row.id)
+    mark(row, ATTENDANCE_CODES[code] ?? '미선택')
+  }
+  function mark(row: RosterRow, status: string, markedWith?: RosterRow['markedWith']) {
+    Object.assign(row, { status, markedWith })
   }
 
   /** Marks all members as present, including those hidden by the search. */
   function toggleAll() {
     if (!inSlot.value.length) return
     const isOn = isAllPresent.value
-    const hasSeveralTimes = timesOf(inSlot.value).length > 1
+    const markedWith = timesOf(inSlot.value).length > 1 ? 'otherTimes' : 'sameTime'
     for (const row of inSlot.value) {
-      const { id, status } = row
-      row.status = isOn ? (beforeAll.get(id) ?? '미선택') : '출석'
-      if (isOn) beforeAll.delete(id)
-      else beforeAll.set(id, status)
-      if (row.status !== '출석') atOnce.delete(id)
-      else if (status !== '출석') atOnce.set(id, hasSeveralTimes)
+      const before = row.status
+      const status = isOn ? (row.beforeAll ?? '미선택') : '출석'
+      // Rows that were present already don't count as marked by this click.
+      if (status !== before) mark(row, status, isOn ? undefined : markedWith)
+      row.beforeAll = isOn ? undefined : before
     }
     notify.info(
       isOn
@@ -146,35 +129,41 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   async function save(saved: (people: MembersToNotify) => unknown) {
     if (!(await mayRecord())) return
     const ids = new Set(changed.value.map(({ id }) => id))
-    let sent: RosterRow[] = []
+    let sent: { row: RosterRow; entry: Entry }[] = []
     await writing.run(
       async () => {
         await takeOthersEntries(ids)
         await remindOfMakeups(date.value, noLongerAbsent(), rows.value, distinctName)
-        // Copy the rows: changes made before the response still have to be saved.
-        sent = rows.value.filter(({ id }) => ids.has(id)).map((row) => ({ ...row }))
-        return saveAttendance(center, lesson, date.value, sent.map(changeOf))
+        const chosen = rows.value.filter(({ id }) => ids.has(id))
+        // Copy the entries: changes made before the response still have to be saved.
+        sent = chosen.map((row) => ({ row, entry: entryOf(row) }))
+        return saveAttendance(center, lesson, date.value, chosen.map(changeOf))
       },
       ({ changed_to_present_ids }) => {
         const newly = (changed_to_present_ids ?? []).map(String)
         warnAfterCorrection(
           date.value,
-          sent.map((row) => ({ name: distinctName(row), was: statusOf(row), is: row.status })),
+          sent.map(({ row, entry }) => ({
+            name: distinctName(row),
+            was: row.stored.status,
+            is: entry.status,
+          })),
         )
-        keep(sent)
+        for (const { row, entry } of sent) row.stored = entry
+        // All rows: those that were left out have nothing to send again, either.
+        for (const row of rows.value) row.unanswered = undefined
         notify.success(`저장 완료 (${formatCount(sent.length)}건)`)
         return saved(membersToNotify(newly))
       },
     )
     if (writing.problem.value !== 'uncertain') return
-    const newlyAttending = sent.filter((row) => isAttending(row.status) && !wasAttending(row))
-    const doubts = sent.map((row) => [row.id, { fields: editsOf(row), entry: entryOf(row) }] as const)
-    unsure.value = new Map([...unsure.value, ...doubts])
-    roster.keepUntold(newlyAttending.map(({ member_id }) => member_id))
+    for (const { row, entry } of sent) row.unanswered = { entry, edits: editsOf({ ...row, ...entry }) }
+    const newlyAttending = sent.filter(({ row, entry }) => isAttending(entry.status) && !wasAttending(row))
+    roster.keepUntold(newlyAttending.map(({ row }) => row.member_id))
   }
 
   function noLongerAbsent() {
-    return changed.value.filter((row) => row.status !== '결석' && statusOf(row) === '결석')
+    return changed.value.filter(({ status, stored }) => status !== '결석' && stored.status === '결석')
   }
 
   function changeOf(row: RosterRow): AttendanceChange {
@@ -187,16 +176,21 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
    * checked in or are excused can keep their status.
    */
   async function mayRecord() {
-    const recorded = changed.value.filter((row) => ![row.status, '미선택'].includes(statusOf(row)))
+    const recorded = changed.value.filter(({ status, stored }) => ![status, '미선택'].includes(stored.status))
     const taken = recorded.filter(({ status }) => status === '미선택')
-    const replaced = recorded.filter(({ id, status }) => status !== '미선택' && atOnce.has(id))
+    const replaced = recorded.filter(({ markedWith }) => markedWith)
     const early = changed.value.filter(
-      (row) => atOnce.get(row.id) && !replaced.includes(row) && beginsAfter(row, date.value, EARLY_ARRIVAL),
+      (row) =>
+        row.markedWith === 'otherTimes' &&
+        !replaced.includes(row) &&
+        beginsAfter(row, date.value, EARLY_ARRIVAL),
     )
     const doubtful = [...replaced, ...early]
     if (!taken.length && !doubtful.length) return true
     const message = [
-      ...groupByReason(replaced, statusOf).map((group) => reasonText(group, distinctName)),
+      ...groupByReason(replaced, ({ stored }) => stored.status).map((group) =>
+        reasonText(group, distinctName),
+      ),
       ...(early.length ? [`${withParticle(groupText(early), '은')} 아직 시작 전입니다.`] : []),
       ...(taken.length ? [`${briefNames(taken.map(distinctName))}의 출결 기록은 미선택으로 바뀝니다.`] : []),
     ].join('\n')
@@ -216,8 +210,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       all: '모두 출석으로 저장',
       anyway: early.length ? '모두 출석으로 저장' : '바꾸고 저장',
     })
-    if (whom === 'fitting') for (const row of doubtful) row.status = statusOf(row)
-    if (whom) for (const { id } of doubtful) atOnce.delete(id)
+    if (whom) for (const row of doubtful) mark(row, whom === 'all' ? row.status : row.stored.status)
     return !!whom
   }
 
@@ -237,22 +230,21 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     for (const row of rows.value) {
       const latest = now.get(row.id)
       if (!latest) continue
-      const entry = entryOf(latest)
+      const entry = latest.stored
       const edits = editsOf(row)
       const change = edits.has('status') && changeSinceShown(row, latest)
       if (change) {
         leftOut.push(`${distinctName(row)}(${change})`)
-        atOnce.delete(row.id)
+        row.markedWith = undefined
         edits.delete('status')
         if (!edits.size) ids.delete(row.id)
       }
-      const known = [entryOf(row), baseline.value.get(row.id), unsure.value.get(row.id)?.entry]
+      const known = [entryOf(row), row.stored, row.unanswered?.entry]
       const news = (['status', 'reason'] as const)
         .filter((field) => edits.has(field) && !known.some((one) => one?.[field] === entry[field]))
         .map((field) => (field === 'status' ? entry.status : `메모 ‘${entry.reason}’`))
       if (news.length) surprises.push(`${distinctName(row)}(${news.join(', ')})`)
       Object.assign(row, latest, mergeEdits(entry, entryOf(row), edits))
-      baseline.value.set(row.id, entry)
     }
     if (leftOut.length) {
       const text = `그사이 변경되어 저장하지 않았습니다: ${briefNames(leftOut)}`
@@ -270,17 +262,9 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
    * moved to another time since then may not have come.
    */
   function changeSinceShown(row: RosterRow, latest: RosterRow) {
-    if (!atOnce.has(row.id) || latest.status === row.status) return
-    if (latest.status !== statusOf(row)) return latest.status
+    if (!row.markedWith || latest.status === row.status) return
+    if (latest.status !== row.stored.status) return latest.status
     if (!latest.isExpected || latest.slot !== row.slot) return '일정 변경'
-  }
-
-  /** Returns the stored status. */
-  function statusOf({ id }: RosterRow) {
-    return baseline.value.get(id)?.status ?? ''
-  }
-  function wasAttending(row: RosterRow) {
-    return isAttending(statusOf(row))
   }
 
   /** Returns the members whose guardians can be notified. There are none on other days than today. */
