@@ -10,6 +10,7 @@ import {
   type PaymentType,
 } from '@/api/payments'
 import { dayOf } from '@/utils/dates'
+import { editedFields, mergeEdits } from '@/utils/edits'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
 import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
@@ -225,6 +226,24 @@ const itemValues = ({ payment_type = 'period', ...item }: PaymentItemForm): Paym
   alert_before_days: numberOrNull(item.alert_before_days),
   ...unusedFields({ payment_type, ...item }),
 })
+
+/** Returns a stored payment with the form's edits. All else stays as stored: the form shows hidden values as empty. */
+export function editedPayment(record: PaymentRecord, form: PaymentForm): Payment {
+  const payment = paymentValues(form)
+  const edited = editedFields(payment, paymentValues(paymentForm(record)))
+  const lesson_items = payment.lesson_items.map((item) => editedItem(item, record.payment_details))
+  return { ...mergeEdits(storedPayment(record), payment, edited), lesson_items }
+}
+/** An item whose lesson or type was changed is a new one. */
+function editedItem(item: PaymentItemValues, recorded: PaymentItem[]) {
+  const before = recorded.find(
+    ({ lesson_id, payment_type }) =>
+      Number(lesson_id) === item.lesson_id && (payment_type || 'period') === item.payment_type,
+  )
+  return before
+    ? mergeEdits(storedItem(before), item, editedFields(item, itemValues(itemForm(before))))
+    : item
+}
 
 /** Returns the keys of items that share their lesson with another item. */
 export function repeatedLessons({ items }: PaymentForm) {

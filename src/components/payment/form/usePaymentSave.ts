@@ -1,12 +1,17 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
-import { changePayment, createPayment, readPayment, type Payment, type PaymentRecord } from '@/api/payments'
+import {
+  changePayment,
+  createPayment,
+  readPayment,
+  type Payment,
+  type PaymentItemValues,
+} from '@/api/payments'
 import { createRecordEdits } from '@/composables/recordEdits'
 import { useWrite } from '@/composables/useWrite'
 import { cancelUnless } from '@/core/errors'
 import { useNotifications } from '@/core/overlay/notifications'
-import { sameValue } from '@/utils/sameValue'
 import { readStored, writeStored } from '@/utils/storedText'
-import { paymentForm, paymentValues, storedPayment } from './paymentForm'
+import { editedPayment, storedPayment } from './paymentForm'
 import type { PaymentEditor } from './usePaymentForm'
 import { usePaymentQuestions } from './usePaymentQuestions'
 
@@ -15,51 +20,24 @@ export const UNCLEAR_SAVE =
 const FAILED = '저장하지 못했습니다. 입력한 내용은 유지됩니다. 다시 시도해 주세요.'
 const session = () => sessionStorage
 
-/** Parts of a payment that are merged separately: day, method, memo, and the payment for each lesson. */
-type PaymentEdits = Record<string, unknown>
-const LESSON = 'lesson '
-const LABELS: Record<string, string> = {
+/** A payment with a field for each lesson, so that each lesson is merged by itself. */
+type PaymentFields = Omit<Payment, 'lesson_items'> & Record<`lesson ${string}`, PaymentItemValues | undefined>
+const LABELS: Partial<Record<keyof PaymentFields, string>> = {
   actual_payment_date: '납부일',
   payment_method: '납부 방법',
   memo: '메모',
 }
-/** Returns a payment's values by name, with one for each lesson. Those only in `before` are null: they were removed. */
-const fieldsOf = ({ lesson_items, member: _member, ...payment }: Payment, before: PaymentEdits = {}) =>
-  ({
-    ...Object.fromEntries(
-      Object.keys(before)
-        .filter((field) => field.startsWith(LESSON))
-        .map((field) => [field, null]),
-    ),
-    ...payment,
-    ...Object.fromEntries(lesson_items.map((item) => [LESSON + item.lesson_id, item])),
-  }) as PaymentEdits
 
-/** Returns the payment to send. Unedited values stay as stored, including those without a field in the form. */
-function wholePayment({ member }: Payment, merged: PaymentEdits, record: PaymentRecord): Payment {
-  const values = Object.entries(withStored(merged, valuesOf(record), fieldsOf(storedPayment(record))))
-  const isItem = ([field]: unknown[]) => String(field).startsWith(LESSON)
-  return {
-    member,
-    ...Object.fromEntries(values.filter((entry) => !isItem(entry))),
-    lesson_items: values.filter((entry) => isItem(entry) && entry[1]).map(([, item]) => item),
-  } as Payment
+/** Lessons that only `before` has were removed: their fields are undefined. */
+const fieldsOf = ({ lesson_items, ...payment }: Payment, before = lesson_items): PaymentFields => ({
+  ...Object.fromEntries(before.map(({ lesson_id }) => [`lesson ${lesson_id}`, undefined])),
+  ...payment,
+  ...Object.fromEntries(lesson_items.map((item) => [`lesson ${item.lesson_id}`, item])),
+})
+function paymentOf({ member, payment_method, actual_payment_date, memo, ...items }: PaymentFields): Payment {
+  const lesson_items = Object.values(items).filter((item) => item !== undefined)
+  return { member, payment_method, actual_payment_date, memo, lesson_items }
 }
-
-/**
- * Replaces unedited values, which are the same in `present`, by the stored ones. The payment for a lesson is compared field by
- * field, unless its type was changed.
- */
-function withStored(values: PaymentEdits, present: PaymentEdits, stored: PaymentEdits): PaymentEdits {
-  const kept = Object.entries(values).map(([field, value]) => {
-    const [item, before] = [value, present[field]] as (PaymentEdits | null | undefined)[]
-    if (sameValue(value, before)) return [field, stored[field]]
-    const isEditedItem = item?.payment_type && item.payment_type === before?.payment_type
-    return [field, isEditedItem ? withStored(item, before!, stored[field] as PaymentEdits) : value]
-  })
-  return Object.fromEntries(kept)
-}
-const valuesOf = (record: PaymentRecord) => fieldsOf(paymentValues(paymentForm(record)))
 
 /**
  * Records or edits a payment. The server would record a repeated request as a second payment, so none is sent after an
@@ -70,7 +48,7 @@ export function usePaymentSave(editor: PaymentEditor) {
   const notify = useNotifications()
   const write = useWrite(FAILED, { uncertain: UNCLEAR_SAVE })
   const { isMeant } = usePaymentQuestions(editor)
-  const edits = createRecordEdits<PaymentEdits>(FAILED, labelOf)
+  const edits = createRecordEdits<PaymentFields>(FAILED, labelOf)
   /** Set once a new payment is recorded. */
   const recordId = ref<number>()
   const pendingKey = `payment-saving:${center}`
@@ -119,15 +97,16 @@ export function usePaymentSave(editor: PaymentEditor) {
 
   async function change(key: string) {
     cancelUnless(await isMeant())
-    const before = valuesOf(editor.start.data!.record!)
-    const payment = editor.payment()
-    const record = readPayment(center, key)
-    const merged = await edits.mergeWhole(record.then(valuesOf), fieldsOf(payment, before), before)
-    return changePayment(center, key, wholePayment(payment, merged, await record))
+    const record = editor.start.data!.record!
+    const before = storedPayment(record)
+    const edited = editedPayment(record, editor.shown)
+    const latest = readPayment(center, key).then((found) => fieldsOf(storedPayment(found)))
+    const merged = await edits.mergeWhole(latest, fieldsOf(edited, before.lesson_items), fieldsOf(before))
+    return changePayment(center, key, paymentOf(merged))
   }
 
-  function labelOf(field: string) {
-    const lesson = editor.lessons.find(({ value }) => LESSON + value === field)
+  function labelOf(field: keyof PaymentFields) {
+    const lesson = editor.lessons.find(({ value }) => `lesson ${value}` === field)
     return lesson?.label ?? LABELS[field]
   }
 }
