@@ -365,3 +365,29 @@ it('sets the only hour for a new weekday, and keeps weekdays that the lesson no 
   toggleDay(row, '월', ['17:00'])
   expect(state()).toEqual(['월수토', '17:00  18:00   09:00', '17:00'])
 })
+
+it('removes a member whom a colleague has moved, although an earlier save has failed', async () => {
+  await open('', () => (members45()[0]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
+  members45()[0]!.lesson_schedules = [enrolled(['목'], { 목: '17:00' })]
+  server.world.faults.push({ route: 'PUT /lesson/{id}/members/schedule/', status: 503 })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await press('학생1 월요일 수강')
+  await press('저장')
+  await says('명을 저장했습니다.')
+  expect(stored('학생1')).toBe('')
+})
+
+it('keeps a day that a colleague has added, if a member is put back after a failed save', async () => {
+  await open('', () => (members45()[0]!.lesson_schedules = [enrolled(['월'], { 월: '17:00' })]))
+  members45()[0]!.lesson_schedules = [enrolled(['월', '목'], { 월: '17:00', 목: '17:00' })]
+  await press('학생1 월요일 수강')
+  server.world.faults.push({ route: 'PUT /lesson/{id}/members/schedule/', status: 503 })
+  await press('저장')
+  await says('저장 결과를 확인하지 못했습니다.')
+  await press('학생1 월요일 수강')
+  chooseTime('학생1 월', '17:00')
+  await press('저장')
+  await says('명을 저장했습니다.')
+  expect(stored('학생1')).toBe('월17:00 목17:00')
+})

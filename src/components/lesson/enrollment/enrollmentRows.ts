@@ -22,6 +22,8 @@ export interface EnrollmentRow extends Attendance {
   name: string
   photo_url: string
   tags_detail: Tag[]
+  /** The attendance when the row was loaded. */
+  stored: Attendance
   [day: string]: unknown
 }
 
@@ -33,6 +35,7 @@ export function enrollmentRow(candidate: LessonCandidate, lessonDays: () => stri
     photo_url: candidate.photo_url || candidate.member?.photo_url || '',
     tags_detail: listOf<Tag>(candidate.tags_detail),
     ...attendanceOf(candidate),
+    stored: attendanceOf(candidate),
   })
   for (const day of WEEKDAYS)
     Object.defineProperty(row, day, {
@@ -103,15 +106,16 @@ export function moveAlong(row: Attendance, moves: Record<string, string>, lesson
  * Returns whether an edit that removed days has left a member none on which the lesson takes place. `false` if the lesson took
  * place on all days that the member had before: the member simply leaves the lesson.
  */
-export const losesPlace = (row: Attendance, before: Attendance, lessonDays: string[]) =>
-  formerDays(before, lessonDays).length > 0 &&
-  row.days.length < before.days.length &&
-  !row.days.some((day) => lessonDays.includes(day))
+export const losesPlace = ({ days, stored }: EnrollmentRow, lessonDays: string[]) =>
+  formerDays(stored, lessonDays).length > 0 &&
+  days.length < stored.days.length &&
+  !days.some((day) => lessonDays.includes(day))
 
 /** Restores removed days on which the lesson no longer takes place, unless the member was moved to new days. */
-export function restoreFormerDays(row: Attendance, before: Attendance, lessonDays: string[]) {
-  if (row.days.every((day) => before.days.includes(day)))
-    for (const day of formerDays(before, lessonDays)) setHour(row, day, before.times[day])
+export function restoreFormerDays(row: EnrollmentRow, lessonDays: string[]) {
+  const { days, times } = row.stored
+  if (row.days.every((day) => days.includes(day)))
+    for (const day of formerDays(row.stored, lessonDays)) setHour(row, day, times[day])
 }
 
 /** Sets a member's time on a day. Undefined removes the day. */
