@@ -210,7 +210,12 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       all: '모두 출석으로 저장',
       anyway: early.length ? '모두 출석으로 저장' : '바꾸고 저장',
     })
-    if (whom) for (const row of doubtful) mark(row, whom === 'all' ? row.status : row.stored.status)
+    if (whom === 'fitting') for (const row of doubtful) mark(row, row.stored.status)
+    if (whom === 'all') {
+      for (const row of replaced) row.markedWith = undefined
+      // Don't ask again about this group, but still leave out whoever has been excused meanwhile.
+      for (const row of early) row.markedWith = 'sameTime'
+    }
     return !!whom
   }
 

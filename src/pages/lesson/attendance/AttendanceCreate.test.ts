@@ -334,6 +334,26 @@ it.each([
   expect(present.map(({ member_id }) => member_id)).toEqual([other.id])
 })
 
+it.each([
+  ['excused', '결석', excuse],
+  ['paused', '일정 변경', (child: Child) => (child.status = '일시중지')],
+])(
+  'leaves out a child of a later group who was %s, also if that group is included',
+  async (_what, why, change) => {
+    setClock('16:50')
+    const { today } = await open([], ['18:00', '17:00', '18:00'])
+    await press('전체 출석/해제')
+    const child = server.world.rows(members, 'A1').rows.find(attends(1))!
+    change(child)
+    await press('저장')
+    await press('모두 출석으로 저장')
+    await says('저장 완료 (2건)')
+    await says(`그사이 변경되어 저장하지 않았습니다: ${child.name}(${why})`)
+    const present = entries(today).filter(({ status }) => status === '출석')
+    expect(present.map(({ member_id }) => member_id)).not.toContain(child.id)
+  },
+)
+
 it('saves nothing if everybody left by "전체 출석" was excused meanwhile', async () => {
   const { today } = await open(['출석', '출석'])
   const child = childAt(marks().findIndex((mark) => mark.getAttribute('aria-pressed') !== 'true'))
