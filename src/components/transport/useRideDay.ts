@@ -22,6 +22,7 @@ import {
   pickNextSession,
   planSessionKey,
   runGroups,
+  withRider,
   type Rider,
   type RunGroup,
   type RunView,
@@ -284,15 +285,16 @@ export function useRideDay(
   /**
    * Returns the riders who aren't recorded yet, also not by a colleague, so that no guardian is notified
    * twice. `gone` holds riders who have been removed from the list. In a bulk action, it also holds those who have been moved to
-   * another run; a single rider may be at the door all the same.
+   * another run or vehicle; a single rider may be at the door all the same.
    */
   async function stillPending(riders: readonly DayPlan[], isBulk: boolean) {
     const known = isFresh() ? plans.value : ridersIn(await read())
     const runs = data.value?.sessions ?? []
-    const placeOf = (plan: DayPlan) =>
-      isBulk
-        ? `${plan.id} ${planSessionKey({ ...plan, record: undefined }, runs, viewOf(direction.value))}`
-        : plan.id
+    const placeOf = (plan: DayPlan) => {
+      if (!isBulk) return plan.id
+      const run = planSessionKey({ ...plan, record: undefined }, runs, viewOf(direction.value))
+      return [plan.id, run, withRider(plan, vehicle.value).elsewhere].join()
+    }
     const recorded = new Map(known.map((plan) => [placeOf(plan), isDone(plan, direction.value)]))
     return {
       pending: riders.filter((plan) => recorded.get(placeOf(plan)) === false),

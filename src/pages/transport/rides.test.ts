@@ -241,6 +241,17 @@ it.each([
   },
 )
 
+it('leaves out of a run whoever now comes with another vehicle, but still goes home with this one', async () => {
+  await open(DriverBoarding, 'driver')
+  const moved = riders().find(({ member_id }) => member_id === 21)!
+  Object.assign(moved, { vehicle: 3, off_vehicle: 1 })
+  setClock('14:15:00')
+  await press('일괄 처리')
+  await press('확인')
+  await says('그사이 명단이 바뀌어 처리하지 않았습니다: 장은우')
+  expect(today().some(({ plan_id }) => plan_id === moved.id)).toBe(false)
+})
+
 it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
