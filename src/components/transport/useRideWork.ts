@@ -162,8 +162,11 @@ export function useRideWork(center: string, day: RideDay) {
   function tell({ count, gone }: Recorded, said: string) {
     if (count) outcome.success(said)
     else if (!gone.length) outcome.info(ALREADY)
+    // Stays until it is closed: the list may no longer show these riders, who may be aboard all the same.
     if (gone.length)
-      notify.warning(`그사이 명단이 바뀌어 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`)
+      notify.warning(`그사이 명단이 바뀌어 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`, {
+        timeout: false,
+      })
   }
 
   /** Records the riders one after the other. Stops at the first failure. */

@@ -6,6 +6,7 @@ import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, fill, press, says } from '../../../tests/page'
 import { saveMemberBoardingPlans } from '@/api/transport'
 import { apiClient } from '@/core/apiClient'
+import { useNotifications } from '@/core/overlay/notifications'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import DriverBoarding from './DriverBoarding.vue'
 import TransportToday from './TransportToday.vue'
@@ -243,12 +244,18 @@ it.each([
 
 it('leaves out of a run whoever now comes with another vehicle, but still goes home with this one', async () => {
   await open(DriverBoarding, 'driver')
+  const warning = vi.spyOn(useNotifications(), 'warning')
   const moved = riders().find(({ member_id }) => member_id === 21)!
   Object.assign(moved, { vehicle: 3, off_vehicle: 1 })
   setClock('14:15:00')
   await press('일괄 처리')
   await press('확인')
-  await says('그사이 명단이 바뀌어 처리하지 않았습니다: 장은우')
+  // The notice stays until the driver has read it.
+  await vi.waitFor(() =>
+    expect(warning).toHaveBeenCalledWith('그사이 명단이 바뀌어 처리하지 않았습니다: 장은우', {
+      timeout: false,
+    }),
+  )
   expect(today().some(({ plan_id }) => plan_id === moved.id)).toBe(false)
 })
 
