@@ -240,7 +240,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
       const change = edits.has('status') && changeSinceShown(row, latest)
       if (change) {
         leftOut.push(`${distinctName(row)}(${change})`)
-        row.markedWith = undefined
+        row.markedWith = row.unanswered = undefined
         edits.delete('status')
         if (!edits.size) ids.delete(row.id)
       }

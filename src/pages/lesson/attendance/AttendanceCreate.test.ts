@@ -354,10 +354,18 @@ it.each([
   },
 )
 
-it('saves nothing if everybody left by "전체 출석" was excused meanwhile', async () => {
+it.each([
+  ['', false],
+  [', also after a save without a response', true],
+])('saves nothing if everybody left by "전체 출석" was excused meanwhile%s', async (_after, isRepeated) => {
   const { today } = await open(['출석', '출석'])
   const child = childAt(marks().findIndex((mark) => mark.getAttribute('aria-pressed') !== 'true'))
   await press('전체 출석/해제')
+  if (isRepeated) {
+    server.world.faults.push({ route: 'POST /lesson/{id}/attendance/', status: 500 })
+    await press('저장')
+    await says('저장 결과를 확인하지 못했습니다.')
+  }
   excuse(child)
   await press('저장')
   await says(`그사이 변경되어 저장하지 않았습니다: ${child.name}(결석)`)
