@@ -162,11 +162,6 @@ export function useRideWork(center: string, day: RideDay) {
   function tell({ count, gone }: Recorded, said: string) {
     if (count) outcome.success(said)
     else if (!gone.length) outcome.info(ALREADY)
-    // Stays until it is closed: the list may no longer show these riders, who may be aboard all the same.
-    if (gone.length)
-      notify.warning(`그사이 명단이 바뀌어 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`, {
-        timeout: false,
-      })
   }
 
   /** Records the riders one after the other. Stops at the first failure. */
@@ -177,6 +172,11 @@ export function useRideWork(center: string, day: RideDay) {
   ): Promise<Recorded> {
     const { direction } = day
     const { pending, gone } = await day.stillPending(plans, isBulk)
+    // Show it even if a request fails, and until it is closed: these riders may be aboard, but have left this run's list.
+    if (gone.length && isOnScreen)
+      notify.warning(`그사이 명단이 바뀌어 처리하지 않았습니다: ${briefNames(gone.map(distinctName))}`, {
+        timeout: false,
+      })
     for (const { id } of pending) {
       if (!isOnScreen) break
       if (!day.judgeDay()) throw new Error('The day is over')

@@ -259,6 +259,17 @@ it('leaves out of a run whoever now comes with another vehicle, but still goes h
   expect(today().some(({ plan_id }) => plan_id === moved.id)).toBe(false)
 })
 
+it('names who was left out of a run also if the ride of another is refused', async () => {
+  await open(DriverBoarding, 'driver')
+  riders().find(({ member_id }) => member_id === 21)!.session_id = 2
+  server.world.faults.push({ route: BOARD, status: 500 })
+  setClock('14:15:00')
+  await press('일괄 처리')
+  await press('확인')
+  await says('일부 승하차를 처리하지 못했습니다.')
+  await says('그사이 명단이 바뀌어 처리하지 않았습니다: 장은우')
+})
+
 it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
