@@ -473,6 +473,16 @@ describe('an attempt on two devices', () => {
     expect([state.status, exam.record.answers]).toEqual(['저장 완료', { a: '하나' }])
   })
 
+  it('does not ask after a reload when only the deadline has changed since', async () => {
+    const exam = takeExam()
+    const { answer } = await exam.open()
+    answer('a', '하나')
+    const { state } = await exam.open()
+    EVENTS.extend(exam)
+    await exam.through()
+    expect([state.hasConflict, state.answers]).toEqual([false, { a: '하나' }])
+  })
+
   it('lets the member choose', async () => {
     const taken = await disagree()
     taken.attempt.answer('a', 'ignored')

@@ -49,7 +49,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   let offset = -Infinity
   /** Revision that the answers are based on. */
   let basis = 0
-  /** The server's answers at the revision `basis`, as text. Empty if unknown, after answers were restored from the device. */
+  /** The server's answers at the revision `basis`, as text. Empty if unknown, after answers to an older revision were restored. */
   let known = ''
   let queued: AttemptSave | null = null
   let isSaving = false
@@ -135,7 +135,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     state.flags = draft.flags
     queued = draft.queued
     basis = draft.revision
-    known = ''
+    if (basis !== record.revision) known = ''
     state.status = '연결 확인 필요'
     if (!queued && basis !== record.revision) openConflict(record)
     else void save()
