@@ -42,16 +42,13 @@ const UNREADABLE = '기기의 임시 답안을 읽을 수 없어 서버에 저�
  */
 export function createAttempt({ client, drafts, clock }: AttemptPorts, state = newAttemptState()) {
   const kept = createAnswerDrafts(drafts, state)
+  /** The answers that the server hasn't confirmed yet, as stored on this device. */
+  let draft: AnswerDraft | undefined
   /** Increased when pending responses must be ignored. */
   let generation = 0
   let isGone = false
   /** Difference between the server's clock and the device's. */
   let offset = -Infinity
-  /** Revision that the answers are based on. */
-  let basis = 0
-  /** The server's answers at the revision `basis`, as text. Empty if unknown, after answers to an older revision were restored. */
-  let known = ''
-  let queued: AttemptSave | null = null
   let isSaving = false
   let isSubmitWanted = false
   /** Whether the latest answers came from another device. */
@@ -117,12 +114,12 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   function open(record: AttemptRecord) {
     setClock(record)
     const text = kept.read(record.user_id)
-    const draft = parseDraft(text)
-    if (draft && record.state === 'submitted' && record.owns_attempt)
-      state.lost = differingNumbers(record, draft.answers, record.answers)
+    const found = parseDraft(text)
+    if (found && record.state === 'submitted' && record.owns_attempt)
+      state.lost = differingNumbers(record, found.answers, record.answers)
     apply(record, { withAnswers: true })
     if (!canAnswer()) return
-    if (draft) return restore(draft, record)
+    if (found) return restore(found, record)
     if (text) {
       removeDraft()
       state.storageWarning = UNREADABLE
@@ -130,14 +127,12 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     tick()
   }
 
-  function restore(draft: AnswerDraft, record: AttemptRecord) {
-    state.answers = draft.answers
-    state.flags = draft.flags
-    queued = draft.queued
-    basis = draft.revision
-    if (basis !== record.revision) known = ''
+  function restore(found: AnswerDraft, record: AttemptRecord) {
+    draft = found
+    state.answers = found.answers
+    state.flags = found.flags
     state.status = '연결 확인 필요'
-    if (!queued && basis !== record.revision) openConflict(record)
+    if (!found.queued && found.revision !== record.revision) openConflict(record)
     else void save()
   }
 
@@ -179,7 +174,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (!state.isComposing) return
     state.isComposing = false
     if (isSubmitWanted) void save('submit')
-    else if (state.status !== '저장 완료') saveAfterPause()
+    else if (draft) saveAfterPause()
   }
 
   async function save(asked: Action = 'save'): Promise<void> {
@@ -214,6 +209,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   /** Sends the answers. Returns the action that must follow immediately. */
   async function send(action: Action, isCurrent: () => boolean): Promise<Action | undefined> {
+    let queued = draft?.queued
     if (queued?.action === 'submit' && isChangedSince(queued)) {
       // Repeating this request would submit outdated answers: check the server's state first.
       const record = await client.read()
@@ -224,22 +220,21 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
       // If the old request still arrives, the server will refuse its outdated revision.
       queued = null
       apply(record)
-      writeDraft()
+      writeDraft({ queued })
       if (state.isComposing) return
     }
-    const isRepeated = !!queued
-    const body = (queued ??= {
+    const body = queued ?? {
       action,
-      revision: basis,
+      revision: (draft ?? state.record!).revision,
       answers: copyOf(state.answers),
       flags: copyOf(state.flags),
       request_id: createExamItemId(),
-    })
+    }
     state.status = '저장 중'
-    writeDraft()
+    writeDraft({ queued: body })
     const record = await client.save(body)
     failures = 0
-    if (isCurrent()) return takeAnswer(record, body, { action, isRepeated })
+    if (isCurrent()) return takeAnswer(record, body, { action, isRepeated: !!queued })
   }
 
   function takeAnswer(
@@ -250,11 +245,10 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     // The response to a repeated request may contain the old answers and time.
     if (!isRepeated) setClock(record)
     if (record.state !== 'active') return close(record)
-    queued = null
     if (isRepeated && record.revision > body.revision + 1 && differs(record, body.answers)) {
       // The first request had arrived, and another device has saved since.
       if (isChangedSince(body)) {
-        writeDraft()
+        writeDraft({ queued: null })
         return openConflict(record)
       }
       apply(record, { withAnswers: true })
@@ -263,7 +257,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     }
     apply(record)
     if (isChangedSince(body) || (action === 'submit' && body.action === 'save')) {
-      writeDraft()
+      writeDraft({ revision: record.revision, queued: null })
       return action
     }
     markSaved()
@@ -274,8 +268,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     const kind = failureKind(cause)
     state.status = '연결 확인 필요'
     // A refused request would be refused again: drop it. One without a response stays queued unchanged.
-    if (kind === 'conflict' || kind === 'refused') queued = null
-    writeDraft()
+    writeDraft(kind === 'conflict' || kind === 'refused' ? { queued: null } : {})
     if (kind === 'conflict') openConflict()
     else if (kind === 'uncertain' || isPassing(cause)) saveAfterFailure()
     void tell(cause, UNCERTAIN[action])
@@ -284,6 +277,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   /** Retries automatically, because a member who is answering doesn't watch the status. */
   function saveAfterFailure() {
     // Don't repeat a submission automatically: the member may want to change answers first.
+    const queued = draft?.queued
     if (queued?.action === 'submit' && !isChangedSince(queued) && !isOver()) return
     stopPause()
     stopPause = clock.after(Math.min(FIRST_RETRY * 2 ** failures++, LAST_RETRY), () => void save())
@@ -299,7 +293,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   /** Called when the user returns to the page or the connection is back. */
   function wake() {
     tick()
-    if (canSend() && state.status !== '저장 완료') void save()
+    if (canSend() && draft) void save()
     else void poll()
   }
 
@@ -339,15 +333,16 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (record.state !== 'active') return close(record)
     if (record.revision === last.revision && record.state === last.state)
       state.record = { ...last, deadline: record.deadline, enabled: record.enabled }
-    else if (state.status === '저장 완료') {
+    else if (!draft) {
       isOnlooker ||= differs(record, state.answers)
       apply(record, { withAnswers: true })
     }
     // The change may be our own, with a lost response: repeat the request to find out.
-    else if (queued && !state.hasConflict) void save()
+    else if (draft.queued && !state.hasConflict) void save()
     else openConflict(record)
     // If only the deadline has changed, there is nothing to choose.
-    if (state.serverCopy && heldBy(record) === known) decide(true)
+    const isBasis = draft?.revision === last.revision && heldBy(record) === heldBy(last)
+    if (state.serverCopy && isBasis) decide(true)
   }
 
   function openConflict(copy?: AttemptRecord): undefined {
@@ -361,14 +356,13 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     const copy = state.serverCopy
     if (!copy || isSaving) return
     begin()
-    queued = null
     closedDeadline = null
     state.hasConflict = false
     state.serverCopy = undefined
     state.error = ''
     apply(copy, { withAnswers: !isOurs })
     if (isOurs) {
-      writeDraft()
+      writeDraft({ revision: copy.revision, queued: null })
       void save()
     } else {
       markSaved()
@@ -379,8 +373,6 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
   function apply(record: AttemptRecord, { withAnswers = false } = {}) {
     if (record.state !== state.record?.state) state.error = ''
     state.record = record
-    basis = record.revision
-    known = heldBy(record)
     if (withAnswers) {
       state.answers = copyOf(record.answers)
       state.flags = copyOf(record.flags)
@@ -393,7 +385,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 
   /** Handles the end of the attempt, which may have been submitted elsewhere. */
   function close(record: AttemptRecord): undefined {
-    if (state.status !== '저장 완료') state.lost = differingNumbers(record, state.answers, record.answers)
+    if (draft) state.lost = differingNumbers(record, state.answers, record.answers)
     apply(record, { withAnswers: true })
   }
 
@@ -403,7 +395,7 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     stopPause()
     // Keep the draft when only the session has ended: the member continues after signing in.
     if (!isSignedOut(cause)) removeDraft()
-    queued = null
+    draft = undefined
     isSubmitWanted = false
     Object.assign(state, newAttemptState())
     void tell(cause)
@@ -414,13 +406,16 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     removeDraft()
   }
 
-  function writeDraft() {
-    const { answers, flags } = state
-    kept.write(state.record!.user_id, { answers, flags, revision: basis, queued, at: clock.now() })
+  /** Stores the answers on the device. `changes` are those to the revision that they are based on and to the queued request. */
+  function writeDraft(changes: Partial<Pick<AnswerDraft, 'revision' | 'queued'>> = {}) {
+    const { answers, flags, record } = state
+    const { revision, user_id } = record!
+    draft = { revision, queued: null, ...draft, ...changes, answers, flags, at: clock.now() }
+    kept.write(user_id, draft)
   }
 
   function removeDraft() {
-    queued = null
+    draft = undefined
     if (state.record) kept.remove(state.record.user_id)
   }
 
