@@ -117,6 +117,24 @@ test('notices a refusal in another tab before the next call', async () => {
   expect([analytics.context(), state.consent]).toEqual(['', 'denied'])
 })
 
+test('keeps the context if the visitor agrees again while it is being confirmed', async () => {
+  const { analytics, sent, request, answerTag, pageViews } = await visit()
+  analytics.choose('granted')
+  await vi.waitFor(() => expect(pageViews()).toEqual(['login']))
+  answerTag()
+  await vi.waitFor(() => expect(analytics.context()).toBe(token(1)))
+  let confirm = (_answer: any) => {}
+  request.mockReturnValueOnce(new Promise((done) => (confirm = done)))
+  analytics.accountChanged(1)
+  answerTag()
+  await vi.waitFor(() => expect(request).toHaveBeenCalledTimes(3))
+  analytics.choose('granted')
+  confirm({ enabled: true, consent: 'granted', context_token: token(1) })
+  answerTag()
+  await vi.waitFor(() => expect(sent).toHaveLength(2))
+  expect(sent).toEqual(['granted new', `granted ${token(1)}`])
+})
+
 test('creates a new context for another account', async () => {
   const { analytics, sent, answerTag, pageViews } = await visit()
   analytics.choose('granted')

@@ -117,7 +117,6 @@ export function createAnalyticsConsent(view: Window, domain: string) {
 
   function choose(answer: 'granted' | 'denied') {
     if (!state.enabled || (answer !== 'granted' && answer !== 'denied')) return
-    epoch++
     Object.assign(state, { consent: answer, open: false })
     cookies.write(CONSENT, answer)
     if (answer === 'denied') endTracking()
@@ -141,6 +140,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   }
 
   function endTracking() {
+    epoch++
     const token = contextToken || cookies.read(CONTEXT)
     keepContext('')
     cookies.write(CAMPAIGN, '')
@@ -153,7 +153,6 @@ export function createAnalyticsConsent(view: Window, domain: string) {
 
   /** Asks the visitor again, because the server no longer knows the agreement or the cookie is gone. */
   function reset() {
-    epoch++
     endTracking()
     cookies.write(CONSENT, '')
     Object.assign(state, { consent: 'unknown', open: true })
