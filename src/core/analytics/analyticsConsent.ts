@@ -47,7 +47,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   const listeners = new Set<(state: AnalyticsState) => void>()
   const state: AnalyticsState = { enabled: false, consent: 'unknown', open: false }
 
-  let request: AnalyticsStart['request'] | undefined
+  let request!: AnalyticsStart['request']
   let surface: Surface = 'app'
   let route: Route | undefined
   let measurementId = ''
@@ -56,9 +56,8 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   let contextToken = ''
   let account: string | number | undefined
   let lastView = ''
-  /** Counters that tell whether a response belongs to an earlier agreement or account. */
-  let epoch = 0
-  let contextRequest = 0
+  /** Increased when responses to earlier requests for a context become outdated. */
+  let contextVersion = 0
 
   return {
     start,
@@ -140,15 +139,12 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   }
 
   function endTracking() {
-    epoch++
-    const token = contextToken || cookies.read(CONTEXT)
-    keepContext('')
     cookies.write(CAMPAIGN, '')
     campaign = undefined
     lastView = ''
     tag.revoke(measurementId)
     cookies.removeMatching(/^_ga(_|$)/)
-    void withdraw(token)
+    dropContext(contextToken || cookies.read(CONTEXT))
   }
 
   /** Asks the visitor again, because the server no longer knows the agreement or the cookie is gone. */
@@ -214,32 +210,35 @@ export function createAnalyticsConsent(view: Window, domain: string) {
     cookies.write(CONTEXT, token)
   }
 
-  async function syncContext(force = false): Promise<void> {
-    if (!isGranted() || !tag.isLoaded() || !request) return
-    if (surface === 'landing' && contextToken && !force) return
-    const started = { epoch, request: ++contextRequest }
-    const isSameConsent = () => started.epoch === epoch && isGranted()
-    const isNewest = () => isSameConsent() && started.request === contextRequest
+  function dropContext(token: string) {
+    contextVersion++
+    if (token) keepContext('')
+    void withdraw(token)
+  }
+
+  /** Has the server issue a context token, or confirm the one that is held. */
+  async function syncContext(): Promise<void> {
+    if (!isGranted() || !tag.isLoaded() || (surface === 'landing' && contextToken)) return
+    const version = ++contextVersion
+    const isCurrent = () => version === contextVersion && isGranted()
 
     const ids = await tag.readIds(measurementId)
-    if (!isNewest() || !/^\d{1,20}\.\d{1,20}$/.test(ids.client_id) || !/^\d{1,20}$/.test(ids.session_id))
-      return
-    const held = contextToken
+    const areValid = /^\d{1,20}\.\d{1,20}$/.test(ids.client_id) && /^\d{1,20}$/.test(ids.session_id)
+    if (!isCurrent() || !areValid) return
     try {
-      const body = { consent: 'granted', context_token: held || undefined, ...ids, campaign }
-      const answer = await request('POST', CONSENT_PATH, body)
-      const token = String(answer?.context_token ?? '')
-      const isWanted = isNewest() && answer.enabled && answer.consent === 'granted' && isUuid(token)
-      if (isWanted) keepContext(token)
-      // Withdraw a token that isn't stored here: it must not stay valid on the server.
-      else if (!isSameConsent() || (!isNewest() && token !== contextToken)) void withdraw(token)
+      const body = { consent: 'granted', context_token: contextToken || undefined, ...ids, campaign }
+      const { enabled, consent, context_token: token } = await request('POST', CONSENT_PATH, body)
+      if (!isCurrent()) {
+        // A token that isn't in use must not stay valid on the server.
+        if (!isGranted() || token !== contextToken) void withdraw(token)
+      } else if (enabled && consent === 'granted' && isUuid(token)) keepContext(token)
     } catch (error) {
-      if (!isNewest()) return
+      if (!isCurrent()) return
       const code = isInvalid(error) && answerFields(error).code
       if (code === 'consent_revoked') reset()
-      else if (code === 'context_invalid' && held && !force) {
+      else if (code === 'context_invalid' && contextToken) {
         keepContext('')
-        await syncContext(true)
+        await syncContext()
       }
     }
   }
@@ -249,7 +248,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
    * sent again at the next start.
    */
   async function withdraw(token: string) {
-    if (!request || !isUuid(token)) return
+    if (!isUuid(token)) return
     keepPending([...pendingDenials().filter((other) => other !== token), token])
     try {
       await request('POST', CONSENT_PATH, { consent: 'denied', context_token: token })
@@ -273,12 +272,7 @@ export function createAnalyticsConsent(view: Window, domain: string) {
   }
 
   function accountChanged(next?: string | number) {
-    if (account !== undefined && next !== account) {
-      epoch++
-      const token = contextToken
-      if (token) keepContext('')
-      void withdraw(token)
-    }
+    if (account !== undefined && next !== account) dropContext(contextToken)
     account = next
     void syncContext()
   }
