@@ -233,6 +233,28 @@ test.each([0, 25])(
   },
 )
 
+test('names former members who have a place while the list of all who have left is loading', async () => {
+  Object.assign(member(39), { name: '노한별', status: '이용종료', end_day: '2026-01-31' })
+  const { rows } = server.world.rows(registrations, 'A1')
+  for (let id = 1; id <= 25; id++) rows.push({ ...signUpOf(14, 42)!, id: 900 + id, member_id: id })
+  server.hold('GET /member/')
+  await open('owner', 14)
+  await says('이용종료된 회원의 신청이 남아 있습니다: 노한별')
+})
+
+test('keeps the marks of applicants who have left when they cannot be looked up again', async () => {
+  Object.assign(member(41), { name: '노한별', status: '이용종료', end_day: '2026-01-31' })
+  await open('owner', 14)
+  await vi.waitFor(() => expect(row(41).textContent).toContain('이용종료'))
+  server.world.faults = [{ route: 'GET /member/{id}/', status: 500, times: Infinity }]
+  server.world.rows(registrations, 'A1').rows.push({ ...signUpOf(14, 42)!, id: 900, member_id: 30 })
+  await press('승인', row(42))
+  await answer('신청 승인')
+  await vi.waitFor(() => row(30))
+  await settled()
+  expect(row(41).textContent).toContain('이용종료')
+})
+
 test('takes a member back without removing lessons that this employee cannot see', async () => {
   Object.assign(member(30), { status: '이용종료', end_day: '2026-01-31' })
   const lesson_schedules = structuredClone(member(5).lesson_schedules)
