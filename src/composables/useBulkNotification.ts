@@ -125,14 +125,11 @@ export function useBulkNotification(options: BulkNotificationOptions) {
     return targets.length > NOTIFICATION_RECIPIENT_LIMIT ? '한 번에 최대 1,000명까지 선택해 주세요.' : ''
   }
 
-  /**
-   * Loads the recipients' current data where the caller supports it. Looks up those who have left for the list, too: it may not
-   * know who stays until the end of the month.
-   */
+  /** Loads the recipients' current data where the caller supports it, and looks up former members if the list can't tell them. */
   async function readCurrent(targets: MessageTarget[]) {
     busy.value = true
     const unclear = targets.flatMap((one) =>
-      'memberId' in one && one.hasLeft !== false ? String(one.memberId) : [],
+      'memberId' in one && typeof one.hasLeft !== 'boolean' ? String(one.memberId) : [],
     )
     const [present = targets, former] = await Promise.all([
       options.present?.(),

@@ -86,8 +86,11 @@ export type TableEmptyType = 'search' | 'filter' | 'no-data'
 /** A possible recipient of a message: a member, whose phone number the server knows, or a phone number. */
 export type MessageTarget = {
   name?: string
-  /** Whether it is a former member. Leave it out if the list doesn't tell: it is then looked up. */
-  hasLeft?: boolean
+  /**
+   * Whether it is a former member. Leave it out if the list doesn't tell: it is then looked up. `perhaps`: the list shows the
+   * status without a last day, so it is looked up, too, but counts as former if that fails.
+   */
+  hasLeft?: boolean | 'perhaps'
   /** Another reason why a message to all may not concern this person, such as "참가 취소". */
   warning?: string
 } & ({ memberId: string | number } | { tel?: string | null })

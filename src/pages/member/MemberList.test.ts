@@ -131,3 +131,16 @@ it('offers to select the whole list once a page of it is selected, and tells the
   await says(`선택 해제${total}명 선택`)
   expect(await write()).toMatchObject({ chosen: total, listed: total })
 })
+
+it('looks nobody up before a message to former members, whose last day the list shows', async () => {
+  await openList()
+  await press('이용종료')
+  await says(server.world.rows(members, 'A1').rows.find(({ status }) => status === '이용종료')!.name)
+  const lookUp = { route: 'GET /member/{id}/', status: 500 }
+  server.world.faults = [lookUp]
+  field('현재 페이지 전체 선택').click()
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await says('모두에게 보낼까요?')
+  expect(server.world.faults).toEqual([lookUp])
+})
