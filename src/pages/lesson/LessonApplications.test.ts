@@ -288,6 +288,18 @@ test('distinguishes members with the same name in the sign-up dialog', async () 
   )
 })
 
+test('adds the number to a shared name in a question that was asked before it had been loaded', async () => {
+  const { name, member_id } = member(12)
+  Object.assign(member(30), { name })
+  Object.assign(member(33), { name: '노한별' })
+  const numbers = server.hold('GET /member/')
+  await open('owner', 7, '?member_id=12')
+  await press('신청하기', dialog())
+  await says(`${name} 님의 수업을 신청할까요?`)
+  numbers.release()
+  await says(`${name}(${member_id}) 님의 수업을 신청할까요?`)
+})
+
 test('a closed sign-up dialog does not open again with the page', async () => {
   const router = await open('owner', 14, '?member_id=30')
   await answer('취소')

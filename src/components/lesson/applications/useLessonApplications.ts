@@ -15,7 +15,7 @@ import type { admissionNotes } from './registrationRules'
 /** Confirmation shown before a change is sent. */
 interface RegistrationQuestion {
   title: string
-  message: string
+  message: string | (() => string)
   confirmText: string
   type?: 'primary' | 'warning'
   task: () => unknown

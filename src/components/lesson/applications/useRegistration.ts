@@ -140,16 +140,19 @@ export function useRegistration(page: LessonApplicationsState) {
     const offer = offerOf(lesson.value!, time)
     const waits = isFull(lesson.value!, time)
     const person = members.value.find((one) => sameKey(one.id, id))
-    const name = person ? distinctName(person) : memberText('선택한 회원')
+    const name = () => (person ? distinctName(person) : memberText('선택한 회원'))
     askRegistrationConfirm({
       title: '수업 신청',
-      message: [
-        waits ? `정원이 가득 찼습니다. ${name} 님을 대기자로 신청할까요?` : `${name} 님의 수업을 신청할까요?`,
-        time && `수업 시간은 ${timeSlotLabel(time)}입니다.`,
-        needsApproval.value && '직원 승인 후 확정됩니다.',
-      ]
-        .filter(Boolean)
-        .join(' '),
+      message: () =>
+        [
+          waits
+            ? `정원이 가득 찼습니다. ${name()} 님을 대기자로 신청할까요?`
+            : `${name()} 님의 수업을 신청할까요?`,
+          time && `수업 시간은 ${timeSlotLabel(time)}입니다.`,
+          needsApproval.value && '직원 승인 후 확정됩니다.',
+        ]
+          .filter(Boolean)
+          .join(' '),
       confirmText: waits ? '대기 신청하기' : '신청하기',
       task: () =>
         runRegistrationAction(
