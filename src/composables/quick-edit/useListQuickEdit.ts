@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, onScopeDispose, reactive, toRefs, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { request } from '@/api/request'
 import { failureKind, isInvalid, isAccessLost } from '@/core/errors'
 import { readRefusal } from '@/core/refusal'
@@ -67,8 +67,18 @@ export type ListQuickEditor = ReturnType<typeof useListQuickEdit>
 
 const CONFLICT = '다른 곳에서 정보가 변경되었습니다. 입력한 수정값은 유지됩니다. 최신 내용을 확인해 주세요.'
 const UNCERTAIN = '저장 결과를 확인하지 못했습니다. 다시 저장하면 현재 정보를 먼저 확인합니다.'
-const hasErrorsIn = ({ error, errors }: QuickEditEntry) =>
-  Boolean(error) || Object.values(errors).some(Boolean)
+/** The editor's state while quick edit is off. */
+const closedState = () => ({
+  enabled: false,
+  saving: false,
+  /** Something may have been saved since editing began. */
+  saveStarted: false,
+  message: '',
+  reviewOpen: false,
+  editingCells: {} as Record<string, unknown>,
+  // Objects list integer keys first, in ascending order. Rows are reviewed and saved in this order.
+  entries: {} as Record<string, QuickEditEntry>,
+})
 
 /**
  * Edits a few fields of many rows in place. Each record is loaded again just before it is saved, so that a colleague's changes
@@ -79,26 +89,19 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     () => QUICK_EDIT_RESOURCES[toValue(options.resource) ?? 'member'],
   )
   const canManage = () => Boolean(toValue(options.canManage))
-  const enabled = ref(false)
-  const saving = ref(false)
-  const message = ref('')
-  const reviewOpen = ref(false)
-  const editingCells = ref<Record<string, unknown>>({})
-  // Objects list integer keys first, in ascending order. Rows are reviewed and saved in this order.
-  const entries = ref<Record<string, QuickEditEntry>>({})
+  const state = reactive(closedState())
   const changed = computed(() =>
-    Object.values(entries.value).filter((entry) => entry.unsure || changesOf(entry).length > 0),
+    Object.values(state.entries).filter((entry) => entry.unsure || changesOf(entry).length > 0),
   )
-  const hasErrors = computed(() => changed.value.some(hasErrorsIn))
-
-  /** Incremented by each reset; requests of an earlier generation are ignored. */
-  let generation = 0
-  let saveStarted = false
-  let running: AbortController | undefined
+  const hasErrors = computed(() =>
+    changed.value.some(({ error, errors }) => Boolean(error) || Object.values(errors).some(Boolean)),
+  )
+  /** Aborted when editing ends. This cancels the requests of a save, and later responses are ignored. */
+  let editing = new AbortController()
   const guard = useFormLeaveGuard({
     dirty: () => changed.value.length > 0,
-    busy: saving,
-    active: enabled,
+    busy: () => state.saving,
+    active: () => state.enabled,
   })
 
   watch([() => toValue(options.scope), canManage], reset, { flush: 'sync' })
@@ -111,12 +114,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     fields: computed(() => resource.value.fields),
     selectOptions: computed(() => toValue(options.selectOptions) ?? {}),
     disabledFields: computed(() => toValue(options.disabledFields) ?? []),
-    enabled,
-    saving,
-    message,
-    reviewOpen,
-    editingCells,
-    entries,
+    ...toRefs(state),
     changed,
     hasErrors,
     start,
@@ -132,26 +130,24 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   })
 
   function start() {
-    if (enabled.value || !canManage()) return
-    reset()
-    enabled.value = true
+    if (canManage()) state.enabled = true
   }
 
   async function cancel() {
-    const asked = generation
-    if (!(await guard.canLeave()) || asked !== generation) return
-    const saved = saveStarted
+    const { signal } = editing
+    if (!(await guard.canLeave()) || signal.aborted) return
+    const { saveStarted } = state
     reset()
-    options.onClose?.(saved)
+    options.onClose?.(saveStarted)
   }
 
   function entryFor(row: QuickEditRow): QuickEditEntry {
     const id = String(row.id)
-    if (!entries.value[id]) {
+    if (!state.entries[id]) {
       const original = normalizeQuickEditValues(row)
       const record = { ...row }
       const draft = { ...original }
-      entries.value[id] = {
+      state.entries[id] = {
         id: row.id,
         record,
         number: numberOf(row),
@@ -161,7 +157,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
         error: '',
       }
     }
-    return entries.value[id]!
+    return state.entries[id]!
   }
 
   function numberOf(row: QuickEditRow) {
@@ -171,27 +167,27 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   }
 
   function openCell(key: string, cell: unknown) {
-    if (enabled.value && !saving.value) editingCells.value[key] = cell
+    if (state.enabled && !state.saving) state.editingCells[key] = cell
   }
   function closeCell(key: string, cell: unknown) {
-    if (editingCells.value[key] === cell) delete editingCells.value[key]
+    if (state.editingCells[key] === cell) delete state.editingCells[key]
   }
   function closeCells() {
-    editingCells.value = {}
+    state.editingCells = {}
   }
   function setReviewOpen(open: boolean) {
-    reviewOpen.value = open
+    state.reviewOpen = open
   }
 
   function setField(row: QuickEditRow, key: string, value: unknown) {
-    if (!enabled.value || saving.value || !resource.value.keys.includes(key)) return
+    if (!state.enabled || state.saving || !resource.value.keys.includes(key)) return
     const text = String(value ?? '')
     const entry = entryFor(row)
     // Keep a stored number such as +82… as it is when the user restores it.
     const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
     entry.draft[key] = isPhone ? digitsOnly(text) : text
     delete entry.errors[key]
-    entry.error = message.value = ''
+    entry.error = state.message = ''
   }
 
   function changesOf({ original, draft }: QuickEditEntry) {
@@ -199,7 +195,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
   }
 
   async function save() {
-    if (saving.value || !canManage() || !changed.value.length) return
+    if (state.saving || !canManage() || !changed.value.length) return
     closeCells()
     const rows = changed.value
     for (const entry of rows) {
@@ -211,72 +207,65 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
         toValue(options.disabledFields),
       )
     }
-    if (rows.some(hasErrorsIn)) {
-      message.value = '입력값을 확인해 주세요.'
-      reviewOpen.value = true
-      return
-    }
+    if (hasErrors.value) return showReview('입력값을 확인해 주세요.')
 
-    saving.value = saveStarted = true
-    message.value = ''
-    running = new AbortController()
-    const started = generation
+    state.saving = state.saveStarted = true
+    state.message = ''
+    const { signal } = editing
     const center = toValue(options.centerCode)
-    const run = {
-      center,
-      options: { headers: { 'X-Center-Code': center }, signal: running.signal },
-      isCurrent: () => started === generation,
-      mayGoOn: () => started === generation && canManage() && toValue(options.centerCode) === center,
-    }
-    let saved = 0
     for (const entry of rows) {
-      const outcome = run.mayGoOn() ? await saveRow(entry, run) : 'stop'
-      if (!run.isCurrent()) return
-      if (outcome === 'saved') saved++
-      if (outcome === 'stop') break
+      const mayGoOn = await saveRow(entry, center, signal)
+      if (signal.aborted) return
+      if (!mayGoOn) break
     }
-    saving.value = false
-    if (changed.value.length) return tellRemaining(saved)
+    state.saving = false
+    const left = changed.value.length
+    if (left) {
+      const { unit } = resource.value
+      const remaining = withParticle(`${left}${unit}`, '을')
+      return showReview(`${rows.length - left}${unit} 저장 완료 · 남은 ${remaining} 확인해 주세요.`)
+    }
     options.onSaved?.()
-    if (run.isCurrent()) reset()
+    reset()
   }
 
-  interface Run {
-    center: string
-    options: QuickEditRequestOptions
-    isCurrent: () => boolean
-    mayGoOn: () => boolean
+  function showReview(message: string) {
+    state.message = message
+    state.reviewOpen = true
   }
 
-  async function saveRow(entry: QuickEditEntry, run: Run): Promise<'saved' | 'kept' | 'stop'> {
+  /** Saves a row, or notes on it why that failed. Returns whether the next row may follow. */
+  async function saveRow(entry: QuickEditEntry, center: string, signal: AbortSignal) {
     const { method, endpoint, updateSuffix } = resource.value
     const address = `${endpoint}/${encodeURIComponent(entry.id)}/`
     let sent: QuickEditValues | undefined
     try {
-      const { signal } = run.options
-      const record = await request.get<QuickEditRow>(run.center, address, { signal })
-      if (!run.mayGoOn()) return 'stop'
+      const record = await request.get<QuickEditRow>(center, address, { signal })
+      if (signal.aborted) return false
       const server = normalizeQuickEditValues(record)
       settleUnsure(entry, server)
       if (hasQuickEditConflict(resource.value, { ...entry, server })) {
         entry.error = CONFLICT
-        return 'kept'
+        return true
       }
       const wanted = quickEditChanges(resource.value, entry.original, entry.draft)
       const changes = Object.fromEntries(
         Object.entries(wanted).filter(([key, value]) => server[key] !== value),
       )
-      if (Object.keys(changes).length) sent = changes
-      if (sent && options.write) await options.write(entry, record, changes, run.options)
-      else if (sent)
-        await request[method](run.center, address + updateSuffix, quickEditUpdate(changes, server), {
-          signal,
-        })
-      if (run.isCurrent()) entry.original = normalizeQuickEditValues(entry.draft)
-      return 'saved'
+      if (Object.keys(changes).length) {
+        sent = changes
+        await (options.write
+          ? options.write(entry, record, changes, { headers: { 'X-Center-Code': center }, signal })
+          : request[method](center, address + updateSuffix, quickEditUpdate(changes, server), { signal }))
+      }
+      entry.original = normalizeQuickEditValues(entry.draft)
+      return true
     } catch (cause) {
       if (sent && failureKind(cause) === 'uncertain') entry.unsure = sent
-      return run.isCurrent() ? noteFailure(entry, cause, run) : 'stop'
+      const { text, fields } = await readRefusal(cause, UNCERTAIN)
+      if (isInvalid(cause)) entry.errors = fields
+      entry.error = text
+      return !isAccessLost(cause)
     }
   }
 
@@ -287,27 +276,10 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     delete entry.unsure
   }
 
-  async function noteFailure(entry: QuickEditEntry, cause: unknown, run: Run) {
-    const { text, fields } = await readRefusal(cause, UNCERTAIN)
-    if (!run.isCurrent()) return 'stop'
-    if (isInvalid(cause)) entry.errors = fields
-    entry.error = text
-    return isAccessLost(cause) ? 'stop' : 'kept'
-  }
-
-  function tellRemaining(saved: number) {
-    const { unit } = resource.value
-    const left = withParticle(`${changed.value.length}${unit}`, '을')
-    message.value = `${saved}${unit} 저장 완료 · 남은 ${left} 확인해 주세요.`
-    reviewOpen.value = true
-  }
-
+  /** Ends editing and discards all drafts. */
   function reset() {
-    generation++
-    running?.abort()
-    enabled.value = saving.value = saveStarted = reviewOpen.value = false
-    closeCells()
-    entries.value = {}
-    message.value = ''
+    editing.abort()
+    editing = new AbortController()
+    Object.assign(state, closedState())
   }
 }
