@@ -96,6 +96,18 @@ it('ends a missing month with its own days if its money came before that of the 
   expect(time).toMatchObject({ next: '2027-01-27', doubt: undefined })
 })
 
+it.each([
+  // Case, until when the lesson is paid, recorded term and payment day, term in this lesson.
+  ['three months', '2027-03-10', '2027-02-02 2027-05-02', '2027-03-10 2027-06-10'],
+  ['two weeks', '2027-02-20', '2027-02-02 2027-02-16', '2027-02-20 2027-03-06'],
+])('moves a payment to another lesson: %s', (_case, until, moved, expected) => {
+  const [recorded] = paid(moved)
+  const payment = { lesson_id: LESSON, payment_type: 'period' as const, recorded: recorded as object }
+  const days = { day: recorded!.actual_payment_date!, today: '2027-02-10' }
+  const { start, next, doubt } = paidTime(paid(`2026-01-01 ${until}`), payment, days)
+  expect([`${start} ${next}`, doubt]).toEqual([expected, undefined])
+})
+
 it('counts no days as owed before a pass, whose visits were used instead', () => {
   const [before, after] = paid('2026-11-05 2026-12-05', '2027-01-20 2027-02-20')
   const pass = item({ payment_type: 'count', actual_payment_date: '2026-12-06' })

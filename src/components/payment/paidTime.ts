@@ -1,6 +1,11 @@
 import { inPaymentOrder } from '@/api/paymentOrder'
-import { suggestNextPaymentDate, type PaymentItem, type PaymentType } from '@/api/payments'
-import { dayOf, daysBetween, daysLater, todayInSeoul } from '@/utils/dates'
+import {
+  moveNextPaymentDate,
+  suggestNextPaymentDate,
+  type PaymentItem,
+  type PaymentType,
+} from '@/api/payments'
+import { dayOf, daysLater, todayInSeoul } from '@/utils/dates'
 
 /** Days for which a lesson is paid. `next` is the first day after them, on which the next payment is due. */
 interface Term {
@@ -40,16 +45,11 @@ export function paidTime(
   const pass = items.findLast(({ payment_type }) => payment_type === 'count')
   // Nothing is owed for days before the last pass: the member has used its visits instead.
   const owed = owedFrom(paidTerms(pass ? items.slice(items.indexOf(pass)) : items), day)
-  const { applied_start_date: first, next_payment_date: end } = payment.recorded ?? {}
+  const { applied_start_date: first = '', next_payment_date: end = '' } = payment.recorded ?? {}
   const start = payment.applied_start_date ?? latest(until, first || (until ? day : today))
   const last = items.at(-1)
   const isLatest = day >= dayOf(last?.actual_payment_date)
-  // Several months stay several months, also if they begin on another day in the new lesson.
-  const isKept = end && (start === first || end > suggestNextPaymentDate(first!))
-  const delay = isKept ? daysBetween(first, start) : undefined
-  const next =
-    payment.next_payment_date ??
-    (delay === undefined ? dueAfter(terms, start, isLatest) : daysLater(end!, delay))
+  const next = payment.next_payment_date ?? (keptEnd() || dueAfter(terms, start, isLatest))
   // If no type is given, a payment with a start date is for a period; any other has the type of the last payment.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
   const kind = payment.payment_type ?? usualKind ?? 'period'
@@ -67,6 +67,13 @@ export function paidTime(
     start,
     next,
     doubt: kind === 'count' ? passDoubt() : kind === 'period' ? termDoubt() : undefined,
+  }
+
+  /** Returns the end of a stored payment. Three months stay three, also if they begin on another day in the new lesson. */
+  function keptEnd() {
+    if (start === first) return end
+    const isMonth = end === suggestNextPaymentDate(first)
+    return first && start && !isMonth ? moveNextPaymentDate(end, first, start) : ''
   }
 
   function termDoubt(): Doubt | undefined {

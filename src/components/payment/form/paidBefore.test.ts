@@ -298,12 +298,12 @@ it('drops a start date that was set for another member', async () => {
 
 it.each([
   // Days from today: until when the new lesson is paid, and for which time the payment counts there.
-  ['is paid for longer', PAYER, 20, [20, 112]],
-  ['was paid for earlier months', PAYER, -10, [-9, 83]],
-  ['was never paid', NEWCOMER, -10, [-9, 83]],
-])('moves a payment for three months to a lesson that %s', async (_case, member, until, [start, next]) => {
+  ['is paid for longer', PAYER, 20, [20, 120]],
+  ['was paid for earlier months', PAYER, -10, [-9, 91]],
+  ['was never paid', NEWCOMER, -10, [-9, 91]],
+])('moves a payment for 100 days to a lesson that %s', async (_case, member, until, [start, next]) => {
   await server.signIn('owner', 'B2')
-  period(-9, 83, { lesson_id: 3, member, payment_record_id: 99_999, payssam_invoice_id: undefined })
+  period(-9, 91, { lesson_id: 3, member, payment_record_id: 99_999, payssam_invoice_id: undefined })
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
   last.applied_start_date = daysLater(today, -12)
   last.next_payment_date = daysLater(today, until)
