@@ -100,6 +100,18 @@ it.each([
   // Case, until when the lesson is paid, recorded term and payment day, term in this lesson.
   ['three months', '2027-03-10', '2027-02-02 2027-05-02', '2027-03-10 2027-06-10'],
   ['two weeks', '2027-02-20', '2027-02-02 2027-02-16', '2027-02-20 2027-03-06'],
+  [
+    'a month that followed those of the other lesson',
+    '2027-02-01',
+    '2027-03-01 2027-04-01 2027-02-01',
+    '2027-02-01 2027-03-01',
+  ],
+  [
+    'a month paid ahead, to a lesson that was never paid',
+    '',
+    '2027-03-01 2027-04-01 2027-02-01',
+    '2027-03-01 2027-04-01',
+  ],
 ])('moves a payment to another lesson: %s', (_case, until, moved, expected) => {
   const [recorded] = paid(moved)
   const payment = { lesson_id: LESSON, payment_type: 'period' as const, recorded: recorded as object }

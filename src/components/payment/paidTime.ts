@@ -5,7 +5,7 @@ import {
   type PaymentItem,
   type PaymentType,
 } from '@/api/payments'
-import { dayOf, daysLater, todayInSeoul } from '@/utils/dates'
+import { dayOf, daysBetween, daysLater, todayInSeoul } from '@/utils/dates'
 
 /** Days for which a lesson is paid. `next` is the first day after them, on which the next payment is due. */
 interface Term {
@@ -46,7 +46,9 @@ export function paidTime(
   // Nothing is owed for days before the last pass: the member has used its visits instead.
   const owed = owedFrom(paidTerms(pass ? items.slice(items.indexOf(pass)) : items), day)
   const { applied_start_date: first = '', next_payment_date: end = '' } = payment.recorded ?? {}
-  const start = payment.applied_start_date ?? latest(until, first || (until ? day : today))
+  // Its old lesson may have been paid further ahead: keeping its dates would leave out a month here, and nobody would pay for it.
+  const isFarAhead = until && daysBetween(latest(until, day), first)! >= MISSING_DAYS
+  const start = payment.applied_start_date ?? latest(until, (!isFarAhead && first) || (until ? day : today))
   const last = items.at(-1)
   const isLatest = day >= dayOf(last?.actual_payment_date)
   const next = payment.next_payment_date ?? (keptEnd() || dueAfter(terms, start, isLatest))
