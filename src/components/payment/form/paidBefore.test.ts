@@ -238,6 +238,33 @@ it('accepts a missing month after the current one, and keeps the next payment da
   expect(rows().at(-1)).toMatchObject({ applied_start_date: missing, next_payment_date: UNPAID })
 })
 
+it('suggests dates after a payment without a next payment day', async () => {
+  await server.signIn('owner', 'B2')
+  period(-40, -10, { member: NEWCOMER, next_payment_date: null })
+  await open([], NEWCOMER)
+  await says(`이번 납부: 적용 시작일 ${writtenDate(today)}`)
+})
+
+it.each([
+  ['was paid', -10],
+  ['was missed', -40],
+])('stays usable without a payment day if the last month %s', async (_case, until) => {
+  await server.signIn('owner', 'B2')
+  const [, before] = rows().filter((row) => row.member === PAYER && row.lesson_id === 2)
+  before!.next_payment_date = daysLater(today, until)
+  await open()
+  for (const part of dateField('납부일').querySelectorAll('[role=spinbutton]'))
+    for (const _digit of '2027') {
+      part.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true }))
+      await settled()
+    }
+  dateField('납부일').dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  await save()
+  await says('납부일을 입력해 주세요.')
+  await press('일회성')
+  expect(dateField('적용 시작일')).toBeNull()
+})
+
 it('asks about a term of last year', async () => {
   await open()
   const before = rows().length

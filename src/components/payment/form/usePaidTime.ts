@@ -5,7 +5,7 @@ import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
 import { useRelatedLoad } from '@/composables/useRelatedLoad'
 import { readIfPossible } from '@/core/readIfPossible'
-import { dayOf, daysLater, timestampOf, todayInSeoul, writtenDate } from '@/utils/dates'
+import { dayOf, daysBetween, daysLater, timestampOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
 import { formatWon, parseWonAmount } from '@/utils/won'
 import { attendsInstead } from '../paymentDue'
@@ -74,7 +74,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
   function paidText({ lesson_id, paid }: ShownItem, day: string) {
     const items = inPaymentOrder(payments.value ?? []).filter((item) => String(item.lesson_id) === lesson_id)
     const last = items.findIndex(isLast)
-    if (last < 0) return ''
+    if (last < 0 || !paid.until) return ''
     const amounts = items
       .slice(last)
       .filter(({ payment_type }) => payment_type !== 'count')
@@ -85,7 +85,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
     const text = `${untilText(items[last]!)}까지 납부되어 있습니다. (${amounts.join(', ')})`
     if (paid.owedFrom)
       return `${text} ${writtenDate(paid.owedFrom)}부터 밀린 수업료라면 적용 시작일을 그날로 고쳐 주세요.`
-    const isEarly = paid.until <= daysLater(day, EARLY_DAYS)
+    const isEarly = (daysBetween(day, paid.until) ?? 0) <= EARLY_DAYS
     return isEarly ? text : `${text} 그 기간의 남은 금액은 ‘일회성’으로 등록해 주세요.`
   }
 

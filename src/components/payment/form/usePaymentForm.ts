@@ -109,7 +109,9 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   const shown = computed(() => {
     const date = form.date ?? today.value
     const payments = form.member ? paid.payments.value : []
-    const items = form.items.map((item) => shownItem(item, payments, { day: date, today: today.value }))
+    // Somebody who types the payment day again empties it first.
+    const days = { day: date || today.value, today: today.value }
+    const items = form.items.map((item) => shownItem(item, payments, days))
     return { ...form, date, items }
   })
   watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
