@@ -1,8 +1,9 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { lessons } from '../../../local-server/tables/lessons'
 import { members, type MemberRecord } from '../../../local-server/tables/members'
 import { payments, type PaymentRow } from '../../../local-server/tables/payments'
 import { useLocalServer } from '../../../tests/localServer'
+import { apiClient } from '@/core/apiClient'
 import { daysLater, todayInSeoul } from '@/utils/dates'
 import { paymentDueCheck } from './paymentDue'
 
@@ -140,4 +141,13 @@ it('uses only the payments if members cannot be read, and fails without any paym
   expect(await whyOut(() => {})).toEqual(['', ''])
   server.world.faults = [{ route: 'GET /payment/details/by-member/{id}/', status: 502 }]
   await expect(whyOut(() => {})).rejects.toThrow('502')
+})
+
+it('prepares no requests for members once the time is up', async () => {
+  await server.signIn()
+  const request = vi.spyOn(apiClient, 'request')
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
+  const row = { id: 1, payment_detail_id: 1, member: MEMBER, member_name: '', lesson_title: '' }
+  await expect(paymentDueCheck('A1').read([row])).rejects.toThrow()
+  expect(request).not.toHaveBeenCalled()
 })

@@ -63,6 +63,8 @@ async function readCurrent(center: string, rows: readonly PaymentDue[]): Promise
   const [lessonsNow, peopleNow] = await Promise.all([
     settleInPool(lessons, (id) => readLesson(center, id, signal)),
     settleInPool(people, async (member) => {
+      // Preparing hundreds of requests only to abort them would block the page.
+      signal.throwIfAborted()
       const [payments, record] = await Promise.all([
         listMemberPayments(center, member, signal),
         readMember(center, member, signal).catch(() => undefined),
