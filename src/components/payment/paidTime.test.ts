@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { PaymentItem } from '@/api/payments'
+import { suggestNextPaymentDate, type PaymentItem } from '@/api/payments'
 import { paidTime } from './paidTime'
 
 const LESSON = 2
@@ -89,12 +89,15 @@ it.each([
   expect(time).toMatchObject({ owedFrom: '2026-12-27', next, doubt: undefined })
 })
 
-it('ends a missing month with its own days if its money came before that of the next one', () => {
-  const payments = paid('2026-11-27 2026-12-27', '2027-01-27 2027-02-27')
-  const payment = { lesson_id: LESSON, applied_start_date: '2026-12-27' }
-  const time = paidTime(payments, payment, { day: '2026-12-28', today: '2027-02-05' })
-  expect(time).toMatchObject({ next: '2027-01-27', doubt: undefined })
-})
+it.each(['2026-12-27', '2026-12-30'])(
+  'ends a forgotten month from %s with its own days, without a warning',
+  (start) => {
+    const payments = paid('2026-11-27 2026-12-27', '2027-01-27 2027-02-27')
+    const payment = { lesson_id: LESSON, applied_start_date: start }
+    const time = paidTime(payments, payment, { day: start, today: '2027-02-05' })
+    expect(time).toMatchObject({ next: suggestNextPaymentDate(start), doubt: undefined })
+  },
+)
 
 it.each([
   // Case, until when the lesson is paid, recorded term and payment day, term in this lesson.

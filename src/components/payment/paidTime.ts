@@ -79,6 +79,8 @@ export function paidTime(
   }
 
   function termDoubt(): Doubt | undefined {
+    // The next payment date follows from the latest payment. One that was forgotten before it doesn't change it.
+    if (!isLatest) return undefined
     // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
     if ([owed, until, first].includes(start)) return undefined
     if (next < until) return 'endsBeforePaid'
