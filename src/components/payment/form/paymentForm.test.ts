@@ -3,6 +3,7 @@ import {
   blankItem,
   blankPayment,
   changeItem,
+  editedPayment,
   paymentForm,
   paymentProblem,
   paymentValues,
@@ -134,6 +135,18 @@ it('leaves out only what the record lacks although its type uses it', () => {
       { lesson_id: 4, payment_type: 'count', ...usual, ...noTerm, initial_count: 10 },
     ],
   })
+})
+
+it('sends no days for a reminder that was switched off', () => {
+  const fee = { id: 1, lesson_id: 3, payment_type: 'one_time' as const, amount: 30_000 }
+  const record = {
+    member: 5,
+    payment_details: [{ ...fee, alert_type: 'sms' as const, alert_before_days: 3 }],
+  }
+  const form = paymentForm(record)
+  changeItem(form.items[0]!, { alert_type: 'none' })
+  const sent = { alert_type: 'none', alert_before_days: null }
+  expect(editedPayment(record, form).lesson_items).toMatchObject([sent])
 })
 
 const period = (start: string, next: string) => ({ applied_start_date: start, next_payment_date: next })

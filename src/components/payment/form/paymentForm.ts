@@ -240,9 +240,10 @@ function editedItem(item: PaymentItemValues, recorded: PaymentItem[]) {
     ({ lesson_id, payment_type }) =>
       Number(lesson_id) === item.lesson_id && (payment_type || 'period') === item.payment_type,
   )
-  return before
-    ? mergeEdits(storedItem(before), item, editedFields(item, itemValues(itemForm(before))))
-    : item
+  if (!before) return item
+  const edited = mergeEdits(storedItem(before), item, editedFields(item, itemValues(itemForm(before))))
+  // A one-time payment can have days for its reminder, which the form doesn't show.
+  return edited.alert_type === 'none' ? { ...edited, alert_before_days: null } : edited
 }
 
 /** Returns the keys of items that share their lesson with another item. */
