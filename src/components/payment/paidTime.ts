@@ -46,7 +46,7 @@ export function paidTime(
   // Nothing is owed for days before the last pass: the member has used its visits instead.
   const owed = owedFrom(paidTerms(pass ? items.slice(items.indexOf(pass)) : items), day)
   const { applied_start_date: first = '', next_payment_date: end = '' } = payment.recorded ?? {}
-  // Its old lesson may have been paid further ahead: keeping its dates would leave out a month here, and nobody would pay for it.
+  // The lesson that a payment is moved from may be paid further ahead. With the dates from there, a month would be left out here.
   const isFarAhead = until && daysBetween(latest(until, day), first)! >= MISSING_DAYS
   const start = payment.applied_start_date ?? latest(until, (!isFarAhead && first) || (until ? day : today))
   const last = items.at(-1)
@@ -141,10 +141,11 @@ function owedFrom(paid: Term[], day: string) {
 /**
  * Returns the day on which the next payment is due after a month that begins on `start`. If that month was missing, and the
  * following ones are already paid, returns the day after those: the list of due payments goes by the latest payment. A member who
- * pays on the 31st does so again after February.
+ * pays on the 31st does so again after February. Returns '' while the start is empty.
  */
 function dueAfter(paid: Term[], start: string, isLatest: boolean) {
   let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)
+  if (!due) return ''
   const isMissing =
     isLatest && paid.every((term) => term.next <= start || term.start >= daysLater(start, MISSING_DAYS))
   for (const term of isMissing ? paid : [])

@@ -245,6 +245,13 @@ it('suggests dates after a payment without a next payment day', async () => {
   await says(`이번 납부: 적용 시작일 ${writtenDate(today)}`)
 })
 
+it('asks for a start date that was cleared', async () => {
+  await open()
+  await press('날짜 초기화', dateField('적용 시작일').closest('[data-date-picker-mode]')!)
+  await save()
+  await says('적용 시작일을 입력해 주세요.')
+})
+
 it.each([
   ['was paid', -10],
   ['was missed', -40],
