@@ -83,7 +83,9 @@ export function screensInPage() {
     const path = addressOf(pattern)
     await until('the browser to take more addresses', () => !(changes.at(-60) > Date.now() - 10_500))
     faults.length = 0
-    await Promise.race([router.push(path), late(`${path} to open`)])
+    const failure = await Promise.race([router.push(path), late(`${path} to open`)])
+    // 8: cancelled, because the previous screen has just opened another one. The page that switches views does so.
+    if (failure?.type === 8) return visit(pattern)
     if (router.currentRoute.value.path !== path) return
     await quiet().catch(({ message }) => faults.push(message))
     const area = document.querySelector('[data-page-area]') ?? document.body
