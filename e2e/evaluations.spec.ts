@@ -1,4 +1,5 @@
 import { entries } from '../local-server/tables/evaluations'
+import { members } from '../local-server/tables/members'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -79,5 +80,16 @@ test.describe('on a phone', () => {
 
     await page.getByRole('button', { name: '평가 제외' }).tap()
     await expect(reason).toBeFocused()
+  })
+
+  test('a long name stays inside its card among the results', async ({ page, server }) => {
+    const [first] = server.world.rows(entries, 'A1').rows.filter(({ evaluation }) => evaluation === 2)
+    const name = '알렉산드라 마리아 김 로드리게스 데 라 크루스 이 산토스 페르난데스'
+    server.world.rows(members, 'A1').get(first!.member_id).name = name
+    await openAs(page, 'owner', '/center/A1/extensions/evaluation-sheets/2')
+    await page.getByRole('tab', { name: '결과' }).tap()
+    const link = page.getByRole('button', { name, exact: true })
+    const [inner, outer] = [await link.boundingBox(), await page.getByRole('article').first().boundingBox()]
+    expect(inner!.x + inner!.width).toBeLessThanOrEqual(outer!.x + outer!.width)
   })
 })
