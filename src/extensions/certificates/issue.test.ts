@@ -80,6 +80,18 @@ it('saves to a single draft, even if a response is lost', async () => {
   expect(drafts().map(({ name, data }) => [name, data.recipients.length])).toEqual([['감사의 글', 1]])
 })
 
+it('saves a text that was restored after a lost response, as the server may hold the other one', async () => {
+  const device = await openDevice()
+  device.write('감사')
+  await device.wait()
+  server.world.faults.push({ route: 'PATCH /certificates/drafts/{id}/', lost: true })
+  device.write('감사장')
+  await device.wait()
+  device.write('감사')
+  await device.wait()
+  expect([device.state.status, drafts().map(({ name }) => name)]).toEqual(['saved', ['감사']])
+})
+
 it('waits until a Korean syllable is complete, and saves again what was typed during a save', async () => {
   const device = await openDevice()
   device.beginComposition()

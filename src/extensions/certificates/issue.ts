@@ -100,7 +100,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   /** Increased when pending responses must be ignored, such as after opening another draft. */
   let generation = 0
   let isDisposed = false
-  /** The data as last checked for changes, and as last saved on the server. */
+  /** The data as last checked for changes, and as the server certainly holds it. */
   let seen = payloadText()
   let saved = ''
   let saving: Promise<boolean> | undefined
@@ -219,6 +219,8 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     const isCurrent = stillCurrent()
     let text = ''
     state.status = 'saving'
+    // A save without a response may have replaced it.
+    saved = ''
     try {
       const isFirst = !state.draft
       const draft = await saves.save(() => {
