@@ -1,16 +1,14 @@
-import { failureKind, isConflict, isGone, statusOf } from '@/core/errors'
+import { failureKind, statusOf } from '@/core/errors'
 import { copyOf } from '@/utils/copyOf'
-import { isSavedAs } from '@/utils/isSavedAs'
 import { createRequestId } from '@/utils/requestIdentity'
-import { createSavesInOrder } from '@/composables/savesInOrder'
 import { answerOf, certificatesErrorText, type DraftValues } from './api'
+import { createDraftSaving } from './draftSaving'
 import {
   beginWithTemplate,
   completeIssueData,
   freshIssueData,
   initialIssueStep,
   issuePayload,
-  nameOfIssue,
   type IssueStep,
 } from './issueData'
 import {
@@ -26,17 +24,14 @@ import {
   type Id,
 } from './records'
 
-const PAUSE = 900
 const POLL = 3_000
 export const NOT_CONFIRMED =
   '처리 결과를 확인하지 못했습니다. 다시 누르면 같은 발급 요청의 결과를 확인합니다.'
 const NOT_KEPT = '발급 요청을 안전하게 저장하지 못했습니다. 초안 저장을 다시 시도해 주세요.'
-/**
- * Error statuses after which certainly no certificate was issued: a missing right, a deleted record or a colleague's change.
- */
+/** Errors after which certainly no certificate was issued: a missing right, a deleted record or a colleague's change. */
 const REFUSED = [403, 404, 409]
 
-interface IssuePorts {
+export interface IssuePorts {
   client: {
     drafts: () => Promise<CertificateDraft[]>
     draft: (id: Id) => Promise<CertificateDraft>
@@ -53,18 +48,16 @@ interface IssuePorts {
   /** Called after certificates were issued or their PDFs are being created again. */
   issued?: () => unknown
 }
-export type SaveStatus = 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
-interface IssueState {
+export interface IssueState {
   data: CertificateIssueData
   step: IssueStep
-  /** Whether the draft is saved automatically. Set by the first change. */
-  isKept: boolean
-  status: SaveStatus
+  /** `idle`: there is nothing to save until the first change. */
+  status: 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
   draft?: Pick<CertificateDraft, 'id' | 'revision'>
   /** The account's drafts; `undefined` until they are loaded. */
   drafts?: CertificateDraft[]
+  /** Certificates are being issued, or their failed PDFs created again. */
   isSending: boolean
-  isRetrying: boolean
   /** Whether the confirmation dialog is open. */
   isConfirming: boolean
   errors: CertificateProblem[]
@@ -79,10 +72,8 @@ interface IssueState {
 export const newIssueState = (options: IssuePorts['options']): IssueState => ({
   data: freshIssueData(options),
   step: 1,
-  isKept: false,
   status: 'idle',
   isSending: false,
-  isRetrying: false,
   isConfirming: false,
   errors: [],
   warnings: [],
@@ -96,197 +87,69 @@ export const newIssueState = (options: IssuePorts['options']): IssueState => ({
  * the server. Before the request to issue is sent, it is stored in that draft with its `request_id`, so that
  * repeating it, even from another device, returns the issued certificates instead of issuing them again.
  */
-export function createIssue({ client, clock, options, issued }: IssuePorts, state = newIssueState(options)) {
-  /** Increased when pending responses must be ignored, such as after opening another draft. */
-  let generation = 0
-  let isDisposed = false
-  /** The data as last checked for changes, and as the server certainly holds it. */
-  let seen = payloadText()
-  let saved = ''
-  let saving: Promise<boolean> | undefined
-  let saves = createSaves()
-  let isComposing = false
-  /** `pending_request` was sent without a clear response, possibly from another device: the certificates may have been issued. */
-  let isPerhapsIssued = false
+export function createIssue(ports: IssuePorts, state = newIssueState(ports.options)) {
+  const { client, clock, options, issued } = ports
+  const drafts = createDraftSaving(ports, state)
+  const { isOpen, keepSoon, save } = drafts
+  /** The `request_id` of a request without a clear response, possibly from another device: its certificates may have been issued. */
+  let unansweredId: string | undefined
   let openings = 0
   let batchReads = 0
-  let stopPause = () => {}
   let stopPoll = () => {}
 
   return {
     state,
     load,
-    begin: (templates: CertificateTemplate[]) =>
-      load(beginWithTemplate(templates, options), { isFresh: true }),
+    begin: (templates: CertificateTemplate[]) => load(beginWithTemplate(templates, options), 'idle'),
     changed,
     keepSoon,
-    beginComposition() {
-      isComposing = true
-      stopPause()
-    },
-    endComposition() {
-      isComposing = false
-      if (state.status === 'waiting') keepSoon()
-    },
+    beginComposition: drafts.beginComposition,
+    endComposition: drafts.endComposition,
     save,
     saveAsNew,
     readDrafts,
     open,
     stopOpening: () => void openings++,
-    removeDraft,
+    removeDraft: drafts.removeDraft,
     confirm,
     reconsider,
     retry,
     dispose() {
-      isDisposed = true
-      generation++
-      stopPause()
+      openings++
+      drafts.dispose()
       stopPoll()
     },
   }
 
-  function stillCurrent() {
-    const mine = generation
-    return () => !isDisposed && mine === generation
-  }
-  function payloadText() {
-    return JSON.stringify(issuePayload(state.data))
-  }
-
   function load(
-    data: Partial<CertificateIssueData>,
-    { draft, isFresh = false }: { draft?: CertificateDraft; isFresh?: boolean } = {},
+    given: Partial<CertificateIssueData>,
+    status: IssueState['status'] = given.content?.title ? 'waiting' : 'idle',
+    draft?: CertificateDraft,
   ) {
-    generation++
-    stopPause()
     stopPoll()
-    const complete = completeIssueData(data, options)
+    const data = completeIssueData(given, options)
     Object.assign(state, {
       ...newIssueState(options),
-      drafts: state.drafts,
-      data: complete,
+      data,
+      step: initialIssueStep(data),
+      status,
       draft: draft && { id: draft.id, revision: draft.revision },
-      isKept: !isFresh && (!!draft || !!complete.content.title),
-      status: draft ? 'saved' : 'idle',
-      step: initialIssueStep(complete),
       batch: undefined,
     })
-    seen = payloadText()
-    saved = draft ? JSON.stringify(state.data) : ''
-    saving = undefined
-    saves = createSaves()
-    isPerhapsIssued = !!complete.pending_request
-    if (!draft) keepSoon()
+    unansweredId = data.pending_request?.request_id
+    drafts.restart()
   }
 
-  /** Called when the data may have been edited. Schedules saving the draft if it was. */
+  /** Call this after each edit. Saves the draft soon. */
   function changed() {
-    const now = payloadText()
-    if (now === seen) return
-    seen = now
-    if (state.data.pending_request || state.batch) return
-    state.isKept = true
+    if (state.data.pending_request) return
     state.errors = []
     state.warnings = []
     keepSoon()
   }
 
-  function keepSoon() {
-    if (!state.isKept || state.batch || state.data.pending_request || state.status === 'conflict') return
-    stopPause()
-    state.status = 'waiting'
-    if (!isComposing) stopPause = clock.after(PAUSE, () => void save())
-  }
-
-  /** Saves the draft and returns whether the server has the latest data. */
-  async function save(): Promise<boolean> {
-    stopPause()
-    if (!state.isKept) return true
-    while (saving) await saving
-    if (isDisposed || state.batch || state.status === 'conflict') return false
-    if (JSON.stringify(state.data) === saved) {
-      state.status = 'saved'
-      return true
-    }
-    const mine = (saving = send())
-    const isSaved = await mine
-    if (saving === mine) saving = undefined
-    if (state.status === 'waiting') keepSoon()
-    return isSaved
-  }
-
-  async function send(): Promise<boolean> {
-    const isCurrent = stillCurrent()
-    let text = ''
-    state.status = 'saving'
-    // A save without a response may have replaced it.
-    saved = ''
-    try {
-      const isFirst = !state.draft
-      const draft = await saves.save(() => {
-        text = JSON.stringify(state.data)
-        return draftValues()
-      })
-      if (!isCurrent()) return false
-      take(draft)
-      if (isFirst) state.drafts = [...(state.drafts ?? []), draft]
-      saved = text
-      state.status = JSON.stringify(state.data) === text ? 'saved' : 'waiting'
-      return true
-    } catch (cause) {
-      if (!isCurrent()) return false
-      if (isGone(cause) && state.draft) {
-        // The draft was issued or deleted elsewhere: save the current data as a new one.
-        forgetDraft()
-        return send()
-      }
-      state.status = isConflict(cause) ? 'conflict' : 'failed'
-      return false
-    }
-  }
-
-  function draftValues(): DraftValues {
-    return {
-      ...state.draft,
-      name: nameOfIssue(state.data, options) || '상장 초안',
-      data: copyOf(state.data),
-    }
-  }
-  function take({ id, revision }: CertificateDraft) {
-    state.draft = { id, revision }
-  }
-  function forgetDraft() {
-    state.draft = undefined
-    saved = ''
-    saves = createSaves()
-  }
-
-  /**
-   * The server doesn't recognise a repeated request to save a draft. After a request without a response, the stored drafts are
-   * loaded and compared.
-   */
-  function createSaves() {
-    const isCurrent = stillCurrent()
-    let before: Id[] | undefined
-    return createSavesInOrder<DraftValues, CertificateDraft>({
-      send(draft) {
-        before ??= state.drafts?.map(({ id }) => id)
-        return client.saveDraft(draft)
-      },
-      follow: (draft) => void (isCurrent() && take(draft)),
-      async read({ id, name, data }) {
-        if (id !== undefined) return client.draft(id)
-        // Ignore older drafts with the same text: they may be meant for another day.
-        const drafts = before ? await client.drafts() : []
-        return drafts.find(
-          (draft) => !before?.includes(draft.id) && isSavedAs(draft, { name, data }, { inOrder: true }),
-        )
-      },
-    })
-  }
-
   async function saveAsNew() {
-    forgetDraft()
+    drafts.forgetDraft()
     state.status = 'waiting'
     await save()
     await readDrafts()
@@ -294,8 +157,7 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
 
   async function readDrafts() {
     try {
-      const drafts = await client.drafts()
-      if (!isDisposed) state.drafts = drafts
+      state.drafts = await client.drafts()
     } catch (cause) {
       await tell(cause)
     }
@@ -304,87 +166,67 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
   /** Opens a saved draft. Returns whether that succeeded. */
   async function open(id: Id) {
     const mine = ++openings
-    const isWanted = () => !isDisposed && mine === openings
     state.error = ''
     try {
       const draft = await client.draft(id)
-      if (!isWanted()) return false
-      load(draft.data, { draft })
+      if (mine !== openings) return false
+      load(draft.data, 'saved', draft)
       return true
     } catch (cause) {
-      if (isWanted()) await tell(cause)
+      if (mine === openings) await tell(cause)
       return false
     }
-  }
-
-  async function removeDraft(id: Id) {
-    while (saving) await saving
-    // Cancel the pending save, which would create the draft again.
-    if (state.draft?.id === id) stopPause()
-    try {
-      await client.deleteDraft(id)
-    } catch (cause) {
-      if (state.status === 'waiting') keepSoon()
-      throw cause
-    }
-    if (isDisposed) return
-    state.drafts = state.drafts?.filter((draft) => draft.id !== id)
-    if (state.draft?.id !== id) return
-    forgetDraft()
-    state.status = 'idle'
-    state.isKept = false
   }
 
   /** Issues the confirmed certificates, or finds out the result of an earlier request. */
   async function confirm() {
     if (state.isSending || state.batch) return
-    const isCurrent = stillCurrent()
+    const { data } = state
     state.isSending = true
     state.error = ''
-    stopPause()
-    const { data } = state
     data.pending_request ??= {
       ...issuePayload(data),
       request_id: createRequestId(),
       acknowledge_duplicates: state.isAcknowledged,
     }
     if (state.warnings.length) data.pending_request.acknowledge_duplicates = state.isAcknowledged
-    state.isKept = true
+    // Save the request even if there was nothing to save before.
+    if (state.status === 'idle') state.status = 'waiting'
     try {
       if (!(await save())) state.error = NOT_KEPT
-      else await issue(copyOf(data.pending_request), isCurrent)
+      else await issue(data)
     } finally {
-      if (isCurrent()) state.isSending = false
+      if (isOpen(data)) state.isSending = false
     }
   }
 
-  /**
-   * Called when the confirmation dialog is closed. Unlocks the input unless the request may have succeeded.
-   */
+  /** Called when the confirmation dialog is closed. Unlocks the input unless the request may have succeeded. */
   function reconsider() {
-    if (!state.data.pending_request || isPerhapsIssued || state.isSending || state.batch) return
+    const { pending_request } = state.data
+    if (!pending_request || pending_request.request_id === unansweredId || state.isSending || state.batch)
+      return
     dropRequest()
     keepSoon()
   }
   function dropRequest() {
     state.data.pending_request = null
     state.warnings = []
-    isPerhapsIssued = false
   }
 
-  async function issue(request: CertificateIssueRequest, isCurrent: () => boolean) {
+  async function issue(data: CertificateIssueData) {
+    const request = copyOf(data.pending_request!)
     const { correction_of_id: original, correction_reason: reason } = request
     try {
       const batch = await (original
         ? client.correct(original, { ...request, reason })
         : client.issue(request))
-      if (!isCurrent()) return
+      if (!isOpen(data)) return
       takeBatch(batch)
       state.isConfirming = false
       issued?.()
       void dropDraft()
     } catch (cause) {
-      if (isCurrent()) await takeRefusal(cause, isCurrent)
+      await takeRefusal(cause, data)
     }
   }
 
@@ -395,57 +237,54 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
     state.draft = undefined
     try {
       await client.deleteDraft(draft.id)
-      const drafts = await client.drafts()
-      if (!isDisposed) state.drafts = drafts
+      state.drafts = await client.drafts()
     } catch {
       // Ignore a failure: a draft that stays in the list does no harm.
     }
   }
 
-  async function takeRefusal(cause: unknown, isCurrent: () => boolean) {
+  async function takeRefusal(cause: unknown, data: CertificateIssueData) {
     const status = statusOf(cause)
     const [answer, text] = await Promise.all([answerOf(cause), certificatesErrorText(cause, NOT_CONFIRMED)])
-    if (!isCurrent()) return
+    if (!isOpen(data)) return
     const { warnings, errors } = answer as { warnings?: CertificateWarning[]; errors?: CertificateProblem[] }
+    const request = data.pending_request!
     state.error = text
     if (status === 409 && warnings?.length) {
       state.warnings = warnings
       state.isAcknowledged = false
-      state.data.pending_request!.acknowledge_duplicates = false
-    } else if (status === 400 || (REFUSED.includes(status) && !isPerhapsIssued)) {
+      request.acknowledge_duplicates = false
+    } else if (status === 400 || (REFUSED.includes(status) && request.request_id !== unansweredId)) {
       dropRequest()
       state.errors = errors ?? []
       state.isConfirming = false
       await save()
-    } else if (failureKind(cause) === 'uncertain') isPerhapsIssued = true
+    } else if (failureKind(cause) === 'uncertain') unansweredId = request.request_id
   }
 
+  /** Shows the issued certificates and follows the progress of their PDFs. */
   function takeBatch(batch: CertificateBatch) {
     batchReads++
     state.batch = batch
-    pollLater()
+    if (batch.issues.some(isInTheMaking)) readLater()
+    else stopPoll()
   }
-
-  /** Schedules the next check of the PDFs' progress, even in a hidden window, so that the user returns to the current state. */
-  function pollLater() {
-    stopPoll()
-    if (!isDisposed && state.batch?.issues.some(isInTheMaking)) readLater()
-  }
+  /** Continues in a hidden window, so that the user returns to the current state. */
   function readLater() {
     stopPoll()
     stopPoll = clock.after(POLL, () => void readBatch())
   }
 
   async function readBatch() {
-    const isCurrent = stillCurrent()
+    const { data } = state
     const mine = ++batchReads
     try {
       const batch = await client.batch(state.batch!.id)
-      if (!isCurrent() || mine !== batchReads) return
+      if (!isOpen(data) || mine !== batchReads) return
       state.isUnread = false
       takeBatch(batch)
     } catch {
-      if (!isCurrent() || mine !== batchReads) return
+      if (!isOpen(data) || mine !== batchReads) return
       state.isUnread = true
       readLater()
     }
@@ -453,29 +292,28 @@ export function createIssue({ client, clock, options, issued }: IssuePorts, stat
 
   /** Asks the server to create the failed PDFs again. */
   async function retry() {
-    const { batch } = state
-    if (!batch || state.isSending || state.isRetrying) return
-    const isCurrent = stillCurrent()
-    state.isRetrying = true
+    const { batch, data } = state
+    if (!batch || state.isSending) return
+    state.isSending = true
     state.error = ''
     try {
       const answer = await client.retry(batch.id)
-      if (!isCurrent()) return
+      if (!isOpen(data)) return
       takeBatch(answer)
       issued?.()
     } catch (cause) {
-      if (!isCurrent()) return
+      if (!isOpen(data)) return
       await tell(cause)
       // The server may have started to create the PDFs: check their progress.
       if (failureKind(cause) === 'uncertain') void readBatch()
     } finally {
-      if (isCurrent()) state.isRetrying = false
+      if (isOpen(data)) state.isSending = false
     }
   }
 
   async function tell(cause: unknown) {
-    const isCurrent = stillCurrent()
+    const { data } = state
     const text = await certificatesErrorText(cause)
-    if (isCurrent()) state.error = text
+    if (isOpen(data)) state.error = text
   }
 }

@@ -75,7 +75,10 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     },
     { immediate: true },
   )
-  watch(() => state.data, issue.changed, { deep: true })
+  watch([() => state.data, () => JSON.stringify(issuePayload(state.data))], ([data], [before]) => {
+    // Other data that was loaded isn't an edit.
+    if (data === before) issue.changed()
+  })
   watch(
     () => state.isConfirming,
     (isAsked) => isAsked || issue.reconsider(),
@@ -91,7 +94,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   const ask = useAsk()
 
   const isBusy = computed(() => isChecking.value || isDeleting.value || state.isSending)
-  const isWorking = computed(() => isBusy.value || state.isRetrying || file.busy.value)
+  const isWorking = computed(() => isBusy.value || file.busy.value)
   const isPending = computed(() => !!state.data.pending_request)
   const problem = computed(() => contentProblem(state.data.content))
   const isComplete = computed(() => isContentComplete(state.data) && !problem.value)
@@ -149,7 +152,6 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     state.error = ''
   }
   function next() {
-    state.isKept = true
     go((state.step + 1) as IssueStep)
     issue.keepSoon()
   }
@@ -170,7 +172,6 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
       data.content = applyTemplateText(data.content, template.content)
     } else Object.assign(data, contentOfTemplate(template, options))
     data.content.issuer ||= options.center_name ?? ''
-    state.isKept = true
     keepContent()
     issue.keepSoon()
   }
