@@ -12,7 +12,6 @@ import { attestationsApi as api } from './api'
 import {
   normalizeAttestationRequest,
   validateAttestationRequest,
-  type AttestationForm,
   type AttestationProblems,
 } from './attestationRequest'
 import {
@@ -45,14 +44,15 @@ export interface AttestationIssueContext {
  */
 export function useAttestationIssue(context: AttestationIssueContext) {
   const { code } = context
-  const form = reactive<AttestationForm>({
-    kind: '',
-    person_id: '',
+  const person = shallowRef<PersonSearchResult>()
+  const form = reactive({
+    kind: '' as AttestationKind | '',
+    person_id: computed(() => String(person.value?.id ?? '')),
     purpose: '',
     reference_date: context.serverToday,
     period_start: `${context.serverToday.slice(0, 4)}-01-01`,
     period_end: context.serverToday,
-    selected_detail_ids: [],
+    selected_detail_ids: [] as string[],
   })
   const kinds = computed(() =>
     ATTESTATION_KINDS.filter(({ value }) => canIssueAttestationKind(context.permissions, value)),
@@ -60,7 +60,6 @@ export function useAttestationIssue(context: AttestationIssueContext) {
   const problems = ref<AttestationProblems>({})
   const requestText = computed(() => JSON.stringify(normalizeAttestationRequest(form)))
 
-  const person = shallowRef<PersonSearchResult>()
   const isLookingUp = ref(false)
   const launchError = ref('')
   const lookups = createLatestReads()
@@ -89,7 +88,6 @@ export function useAttestationIssue(context: AttestationIssueContext) {
 
   const isOpen = ref(false)
   const isConfirmed = ref(false)
-  const isStale = ref(false)
   const issued = shallowRef<AttestationRecord>()
   const warnings = ref<string[]>([])
   /**
@@ -118,6 +116,8 @@ export function useAttestationIssue(context: AttestationIssueContext) {
   /** Why the previewed certificate can't be issued any more. */
   const outdatedBecause = ref('')
   const previewFile = useToolFile(() => preview.value?.token)
+  /** The server refused to print the preview because its data has changed, or too much time has passed. */
+  const isStale = computed(() => ['conflict', 'expired'].includes(previewFile.problem.value ?? ''))
   const original = useOriginalPdf(code, issued)
   watch([requestText, launches], discard, { flush: 'sync' })
 
@@ -147,7 +147,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
     isWriting: write.busy,
     isUnsettled: issuing.isUnsettled,
     isSaving: computed(() => previewFile.busy.value || original.busy.value),
-    isDirty: computed(() => !issued.value && !!baseline.value && requestText.value !== baseline.value),
+    isDirty: computed(() => !issued.value && requestText.value !== baseline.value),
     formError: computed(() => {
       if (issuing.isUnsettled.value) return isOpen.value ? '' : UNSETTLED
       return outdatedBecause.value || lines.error.value || (isOpen.value ? '' : write.error.value)
@@ -180,7 +180,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
       if (signal.aborted) return
       const row = found.find((one) => String(one.id) === id)
       if (!row) return void (launchError.value = NOT_FOUND)
-      take(row)
+      person.value = row
       baseline.value = requestText.value
     } catch (cause) {
       const { text } = await readRefusal(cause, NOT_FOUND)
@@ -201,12 +201,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
 
   function choosePerson(row?: PersonSearchResult | null) {
     endLookup()
-    take(row ?? undefined)
-  }
-
-  function take(row?: PersonSearchResult) {
-    person.value = row
-    form.person_id = row ? String(row.id) : ''
+    person.value = row ?? undefined
   }
 
   function endLookup() {
@@ -246,7 +241,7 @@ export function useAttestationIssue(context: AttestationIssueContext) {
   }
 
   function discard() {
-    isOpen.value = isStale.value = isConfirmed.value = false
+    isOpen.value = isConfirmed.value = false
     preview.value = issued.value = undefined
     issuing.forget()
     original.reset()
@@ -270,6 +265,5 @@ export function useAttestationIssue(context: AttestationIssueContext) {
       () => api.previewPdf(code, token),
       `${attestationKindLabel(form.kind)}_미리보기.pdf`,
     )
-    if (['conflict', 'expired'].includes(previewFile.problem.value ?? '')) isStale.value = true
   }
 }
