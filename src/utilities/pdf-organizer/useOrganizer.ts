@@ -1,4 +1,4 @@
-import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch } from 'vue'
+import { computed, nextTick, onBeforeUnmount, ref, shallowReactive, shallowRef, toRefs, watch } from 'vue'
 import { isAsking, type Question } from '@/core/overlay/ask'
 import { ClientError } from '@/utils/clientError'
 import { fullCropRect, loadEditablePhoto, renderEditedPhoto } from '../photo-editor/image'
@@ -17,7 +17,6 @@ import { openPdfDocument, verifyRenderedPdf, type OpenedPdf } from '@/utils/pdf/
 import { runPdfWorker } from './runPdfWorker'
 
 export const GRID_SIZE = 12
-const DEFAULT_NAME = '정리한 문서'
 const LONGEST_PHOTO = 2400
 const LOSS = '현재 파일과 페이지 정리가 사라집니다. 필요한 결과는 먼저 다운로드해 주세요.'
 
@@ -47,6 +46,19 @@ function release(item: OrganizerSource | OrganizerResult | undefined) {
   if ('url' in item) URL.revokeObjectURL(item.url)
 }
 
+const emptyWorkspace = () => ({
+  sources: [] as OrganizerSource[],
+  /** All pages of the sources, in the order of the result. */
+  pages: [] as PdfPageEntry[],
+  gridPage: 0,
+  selectionText: '',
+  fileName: '정리한 문서',
+  result: undefined as OrganizerResult | undefined,
+  resultPage: 0,
+  previewed: undefined as PdfPageEntry | undefined,
+  error: '',
+})
+
 export function useOrganizer(screen: {
   showResult: () => unknown
   focusPages: (opener?: Element | null) => unknown
@@ -54,31 +66,24 @@ export function useOrganizer(screen: {
   focusMode: () => unknown
 }) {
   const mode = ref<OrganizerMode>('merge')
-  const sources = shallowRef<OrganizerSource[]>([])
-  const pages = shallowRef<PdfPageEntry[]>([])
-  const gridPage = ref(0)
-  const selectionText = ref('')
-  const fileName = ref(DEFAULT_NAME)
+  const workspace = shallowReactive(emptyWorkspace())
+  /** Increased by each change of the pages or the file name. This makes the result stale. */
   const revision = ref(0)
-  const isBusy = ref(false)
+  /** Cancels the running operation. Set only while one runs. */
+  const running = shallowRef<AbortController>()
   const progress = ref('')
-  const error = ref('')
-  const result = shallowRef<OrganizerResult>()
-  const resultPage = ref(0)
-  const previewed = shallowRef<PdfPageEntry>()
   const download = useResultDownload('다운로드를 시작하지 못했습니다. PDF를 직접 열어 저장해 주세요.')
   const question = useAskWithFocusReturn()
   let lastId = 0
-  let running: AbortController | undefined
-  let isGone = false
 
-  const isLocked = computed(() => isBusy.value || isAsking() || !!previewed.value)
-  const selected = computed(() => pages.value.filter((page) => page.selected))
-  const isStale = computed(() => !!result.value && result.value.revision !== revision.value)
-  const hasWork = computed(() => sources.value.length > 0 || !!result.value)
+  const isBusy = computed(() => !!running.value)
+  const isLocked = computed(() => isBusy.value || isAsking() || !!workspace.previewed)
+  const selected = computed(() => workspace.pages.filter((page) => page.selected))
+  const isStale = computed(() => !!workspace.result && workspace.result.revision !== revision.value)
+  const hasWork = computed(() => workspace.sources.length > 0 || !!workspace.result)
 
   watch(
-    [pages, fileName],
+    [() => workspace.pages, () => workspace.fileName],
     () => {
       revision.value++
       download.clear()
@@ -86,24 +91,15 @@ export function useOrganizer(screen: {
     { flush: 'sync' },
   )
   onBeforeUnmount(() => {
-    isGone = true
-    running?.abort()
-    ;[...sources.value, result.value].forEach(release)
+    running.value?.abort()
+    ;[...workspace.sources, workspace.result].forEach(release)
   })
 
   return {
     mode,
-    sources,
-    pages,
-    gridPage,
-    selectionText,
-    fileName,
+    ...toRefs(workspace),
     isBusy,
     progress,
-    error,
-    result,
-    resultPage,
-    previewed,
     download,
     isLocked,
     selected,
@@ -120,11 +116,11 @@ export function useOrganizer(screen: {
     switchMode,
     sourceOf,
     labelOf,
-    cancel: () => running?.abort(),
+    cancel: () => running.value?.abort(),
   }
 
   function sourceOf(page: PdfPageEntry) {
-    return sources.value.find(({ id }) => id === page.sourceId)
+    return workspace.sources.find(({ id }) => id === page.sourceId)
   }
   function labelOf(page: PdfPageEntry) {
     return `${sourceOf(page)?.name ?? '파일'} ${page.index + 1}페이지`
@@ -132,30 +128,32 @@ export function useOrganizer(screen: {
 
   /** Clears the error first, so that screen readers announce the same message again. */
   async function refuse(cause: unknown) {
-    error.value = ''
+    workspace.error = ''
     await nextTick()
-    error.value = cause instanceof ClientError ? cause.message : ''
+    workspace.error = cause instanceof ClientError ? cause.message : ''
   }
 
-  /** Runs one operation at a time. If it fails or is cancelled, earlier work stays unchanged. */
+  /**
+   * Runs an operation while all others are locked, and returns whether it succeeded. `run` must not change the workspace
+   * before its end, so that earlier work is kept if it fails or is cancelled. Leaving the page cancels it as well.
+   */
   async function work(
     texts: { cancelled: string; failed: string },
     run: (signal: AbortSignal) => Promise<unknown>,
   ) {
-    const mine = (running = new AbortController())
-    isBusy.value = true
-    error.value = ''
+    const { signal } = (running.value = new AbortController())
+    workspace.error = ''
     try {
-      await run(mine.signal)
+      await run(signal)
       // Clear messages shown during the work, such as that it is still running.
-      error.value = ''
+      workspace.error = ''
+      return true
     } catch (cause) {
       const reason = cause instanceof ClientError ? cause.message : texts.failed
-      if (!isGone) error.value = mine.signal.aborted ? texts.cancelled : reason
+      workspace.error = signal.aborted ? texts.cancelled : reason
+      return false
     } finally {
-      running = undefined
-      isBusy.value = false
-      progress.value = ''
+      running.value = undefined
     }
   }
 
@@ -163,7 +161,7 @@ export function useOrganizer(screen: {
   async function addFiles(files: File[]) {
     if (!files.length || isLocked.value) return
     try {
-      validateOrganizerFiles(files, sources.value, mode.value)
+      validateOrganizerFiles(files, workspace.sources, mode.value)
     } catch (cause) {
       return refuse(cause)
     }
@@ -172,25 +170,27 @@ export function useOrganizer(screen: {
       cancelled: '파일 읽기를 취소했습니다. 기존 작업은 유지됩니다.',
       failed: '파일을 읽지 못했습니다. 다른 파일을 선택해 주세요.',
     }
-    let batch: OrganizerSource[] = []
-    await work(texts, async (signal) => {
+    const read = mode.value === 'images' ? readPhoto : readPdf
+    const isAdded = await work(texts, async (signal) => {
+      const added: OrganizerSource[] = []
       try {
         for (const [position, file] of files.entries()) {
           progress.value = `파일 읽는 중… ${position + 1} / ${files.length}`
-          const known = [...sources.value, ...batch].reduce((sum, { count }) => sum + count, 0)
-          batch.push(await (mode.value === 'images' ? readPhoto(file, signal) : readPdf(file, known, signal)))
+          const known = [...workspace.sources, ...added].reduce((sum, { count }) => sum + count, 0)
+          const { name, type, size } = file
+          const id = `file-${++lastId}`
+          added.push({ id, name, type, size, ...(await read(file, signal, known)) })
           signal.throwIfAborted()
         }
-        const added = batch
-        batch = []
-        sources.value = [...sources.value, ...added]
-        pages.value = [...pages.value, ...added.flatMap(pagesOf)]
-        gridPage.value = 0
-      } finally {
-        batch.forEach(release)
+      } catch (cause) {
+        added.forEach(release)
+        throw cause
       }
+      workspace.sources = [...workspace.sources, ...added]
+      workspace.pages = [...workspace.pages, ...added.flatMap(pagesOf)]
+      workspace.gridPage = 0
     })
-    if (!error.value) screen.focusPages(opener)
+    if (isAdded) screen.focusPages(opener)
   }
 
   function pagesOf({ id, count }: OrganizerSource): PdfPageEntry[] {
@@ -203,8 +203,7 @@ export function useOrganizer(screen: {
     }))
   }
 
-  async function readPhoto(file: File, signal: AbortSignal): Promise<OrganizerSource> {
-    const id = `file-${++lastId}`
+  async function readPhoto(file: File, signal: AbortSignal) {
     const photo = await loadEditablePhoto(file)
     try {
       if (photo.type === 'image/webp') throw new ClientError(ONLY_PHOTOS)
@@ -218,26 +217,13 @@ export function useOrganizer(screen: {
         0.92,
       )
       const bytes = new Uint8Array(await blob.arrayBuffer())
-      const { name, type, size } = file
-      return {
-        id,
-        kind: 'image',
-        bytes,
-        count: 1,
-        name,
-        type,
-        size,
-        imageUrl: URL.createObjectURL(blob),
-        width,
-        height,
-      }
+      return { kind: 'image' as const, bytes, count: 1, imageUrl: URL.createObjectURL(blob), width, height }
     } finally {
       photo.release()
     }
   }
 
-  async function readPdf(file: File, knownPages: number, signal: AbortSignal): Promise<OrganizerSource> {
-    const id = `file-${++lastId}`
+  async function readPdf(file: File, signal: AbortSignal, knownPages: number) {
     const bytes = new Uint8Array(await file.arrayBuffer())
     const { count } = await runPdfWorker({ type: 'inspect', bytes }, signal)
     if (knownPages + count > MOST_PAGES) throw new ClientError('전체 페이지를 100개 이하로 줄여 주세요.')
@@ -246,44 +232,44 @@ export function useOrganizer(screen: {
       opened.release()
       throw new ClientError('PDF 페이지 정보를 확인하지 못했습니다.')
     }
-    return { id, kind: 'pdf', bytes, count, name: file.name, type: file.type, size: file.size, ...opened }
+    return { kind: 'pdf' as const, bytes, count, ...opened }
   }
 
   function selectAll(isSelected: boolean) {
     if (isLocked.value) return
-    pages.value = pages.value.map((page) => ({ ...page, selected: isSelected }))
-    error.value = ''
+    workspace.pages = workspace.pages.map((page) => ({ ...page, selected: isSelected }))
+    workspace.error = ''
   }
 
   function changePage(id: string, change: Partial<PdfPageEntry>) {
     if (isLocked.value) return
-    pages.value = pages.value.map((page) => (page.id === id ? { ...page, ...change } : page))
+    workspace.pages = workspace.pages.map((page) => (page.id === id ? { ...page, ...change } : page))
   }
 
   /** Swaps the page with its neighbour and keeps it in view. */
   function movePage(id: string, step: -1 | 1) {
-    const from = pages.value.findIndex((page) => page.id === id)
+    const from = workspace.pages.findIndex((page) => page.id === id)
     const to = from + step
-    if (isLocked.value || from < 0 || !pages.value[to]) return
-    const moved = [...pages.value]
+    if (isLocked.value || from < 0 || !workspace.pages[to]) return
+    const moved = [...workspace.pages]
     ;[moved[from], moved[to]] = [moved[to]!, moved[from]!]
-    pages.value = moved
-    gridPage.value = Math.floor(to / GRID_SIZE)
+    workspace.pages = moved
+    workspace.gridPage = Math.floor(to / GRID_SIZE)
   }
 
   function applyPageSelection() {
-    const source = sources.value[0]
+    const source = workspace.sources[0]
     if (isLocked.value || !source) return
     try {
-      const typed = parsePageSelection(selectionText.value, source.count)
+      const typed = parsePageSelection(workspace.selectionText, source.count)
       const isTyped = ({ index }: PdfPageEntry) => typed.includes(index)
-      const chosen = typed.map((index) => pages.value.find((page) => page.index === index)!)
-      pages.value = [
+      const chosen = typed.map((index) => workspace.pages.find((page) => page.index === index)!)
+      workspace.pages = [
         ...chosen.map((page) => ({ ...page, selected: true })),
-        ...pages.value.filter((page) => !isTyped(page)).map((page) => ({ ...page, selected: false })),
+        ...workspace.pages.filter((page) => !isTyped(page)).map((page) => ({ ...page, selected: false })),
       ]
-      gridPage.value = 0
-      error.value = ''
+      workspace.gridPage = 0
+      workspace.error = ''
     } catch (cause) {
       void refuse(cause)
     }
@@ -293,7 +279,7 @@ export function useOrganizer(screen: {
     if (isLocked.value || !selected.value.length) return
     let name: string
     try {
-      name = pdfFileName(fileName.value)
+      name = pdfFileName(workspace.fileName)
     } catch (cause) {
       return refuse(cause)
     }
@@ -301,29 +287,29 @@ export function useOrganizer(screen: {
       cancelled: 'PDF 만들기를 취소했습니다. 기존 작업은 유지됩니다.',
       failed: 'PDF를 만들지 못했습니다. 다시 시도해 주세요.',
     }
-    let candidate: OrganizerResult | undefined
     await work(texts, async (signal) => {
+      const built = await build(name, signal)
       try {
-        candidate = await build(name, signal)
-        await prove(candidate, signal)
-        if (isGone) return
-        const previous = result.value
-        result.value = candidate
-        resultPage.value = 0
-        download.clear()
-        void nextTick(() => release(previous))
-        await nextTick()
-        screen.showResult()
-      } finally {
-        if (candidate && result.value !== candidate) release(candidate)
+        await prove(built, signal)
+        signal.throwIfAborted()
+      } catch (cause) {
+        release(built)
+        throw cause
       }
+      const previous = workspace.result
+      workspace.result = built
+      workspace.resultPage = 0
+      download.clear()
+      void nextTick(() => release(previous))
+      await nextTick()
+      screen.showResult()
     })
   }
 
   async function build(name: string, signal: AbortSignal): Promise<OrganizerResult> {
     progress.value = 'PDF 만드는 중…'
     const chosen = selected.value.map((page) => ({ ...page }))
-    const used = sources.value.filter(({ id }) => chosen.some(({ sourceId }) => sourceId === id))
+    const used = workspace.sources.filter(({ id }) => chosen.some(({ sourceId }) => sourceId === id))
     const builtFrom = revision.value
     const bytes = await runPdfWorker(
       { type: 'build', sources: used, pages: chosen },
@@ -340,27 +326,19 @@ export function useOrganizer(screen: {
     await verifyRenderedPdf(doc, signal, (page, total) => {
       progress.value = `결과 확인 중… ${page} / ${total}`
     })
-    signal.throwIfAborted()
     if (doc.numPages !== count)
       throw new ClientError('결과 페이지 수를 확인하지 못했습니다. 다시 시도해 주세요.')
   }
 
   function resetWorkspace() {
-    ;[...sources.value, result.value].forEach(release)
-    sources.value = []
-    pages.value = []
-    result.value = undefined
-    previewed.value = undefined
-    selectionText.value = ''
-    fileName.value = DEFAULT_NAME
-    error.value = ''
-    gridPage.value = 0
+    ;[...workspace.sources, workspace.result].forEach(release)
+    Object.assign(workspace, emptyWorkspace())
     screen.focusPicker()
   }
 
   async function confirmed(text: Question) {
     if (isLocked.value) return false
-    const isConfirmed = (await question.ask(text)) && !isGone
+    const isConfirmed = await question.ask(text)
     if (!isConfirmed) void question.returnFocus()
     return isConfirmed
   }
@@ -377,9 +355,9 @@ export function useOrganizer(screen: {
       confirmText: '제거',
     })
     if (!isConfirmed) return
-    pages.value = pages.value.filter(({ sourceId }) => sourceId !== source.id)
-    sources.value = sources.value.filter(({ id }) => id !== source.id)
-    gridPage.value = 0
+    workspace.pages = workspace.pages.filter(({ sourceId }) => sourceId !== source.id)
+    workspace.sources = workspace.sources.filter(({ id }) => id !== source.id)
+    workspace.gridPage = 0
     await nextTick()
     release(source)
     screen.focusPages()
