@@ -164,6 +164,13 @@ it('asks about a mistyped year although all months since then are paid', () => {
   expect(paidTime(payments, payment, { today: '2027-02-02' })).toMatchObject(asked)
 })
 
+it('asks about a mistyped year of a forgotten payment', () => {
+  const payment = { lesson_id: LESSON, applied_start_date: '2025-12-27' }
+  const payments = paid('2026-11-27 2026-12-27', '2027-01-27 2027-02-27')
+  const days = { day: '2026-12-28', today: '2027-02-05' }
+  expect(paidTime(payments, payment, days).doubt).toBe('endsBeforePayment')
+})
+
 it('asks nothing when a fee that came on its due day is recorded weeks later', () => {
   const days = { day: '2026-12-01', today: '2027-01-05' }
   const time = paidTime(paid('2026-11-01 2026-12-01'), { lesson_id: LESSON }, days)

@@ -24,7 +24,7 @@ interface NewPayment {
 }
 
 /** A reason to ask whether a new payment is right. */
-export type Doubt = 'endsBeforePaid' | 'isOver' | 'shortensPass' | 'revivesPass'
+export type Doubt = 'endsBeforePaid' | 'endsBeforePayment' | 'isOver' | 'shortensPass' | 'revivesPass'
 
 /**
  * Returns what a member has paid for a lesson, and what the next payment for it should be for. `day`: date on which the new
@@ -79,10 +79,10 @@ export function paidTime(
   }
 
   function termDoubt(): Doubt | undefined {
-    // The next payment date follows from the latest payment. One that was forgotten before it doesn't change it.
-    if (!isLatest) return undefined
     // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
     if ([owed, until, first].includes(start)) return undefined
+    // The next payment date follows from the latest payment. One that was forgotten before it doesn't change it.
+    if (!isLatest) return next < day ? 'endsBeforePayment' : undefined
     if (next < until) return 'endsBeforePaid'
     return next < today ? 'isOver' : undefined
   }

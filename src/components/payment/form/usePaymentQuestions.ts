@@ -14,6 +14,7 @@ const OLDEST_DAYS = 92
 export const SOON_MS = 10_000
 const DOUBTS: Record<Doubt, string> = {
   endsBeforePaid: '이미 납부된 기간보다 먼저 끝납니다. 저장하면 다음 납부일이 앞당겨집니다.',
+  endsBeforePayment: '납부일보다 먼저 끝나는 기간입니다.',
   isOver: '이미 지난 기간입니다. 저장해도 기간 만료로 표시됩니다.',
   shortensPass: '남은 횟수의 유효기간도 이번에 입력한 날로 앞당겨집니다.',
   revivesPass: '유효기간이 지난 횟수도 다시 쓸 수 있게 됩니다.',
