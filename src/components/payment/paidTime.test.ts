@@ -171,6 +171,13 @@ it('asks about a mistyped year of a forgotten payment', () => {
   expect(paidTime(payments, payment, days).doubt).toBe('endsBeforePayment')
 })
 
+it('asks when a payment keeps its dates in a lesson that is paid for longer', () => {
+  const recorded = { applied_start_date: '2027-01-05', next_payment_date: '2027-02-05' }
+  const payment = { lesson_id: LESSON, applied_start_date: '2027-01-05', recorded }
+  const time = paidTime(paid('2026-12-01 2027-03-01'), payment, { day: '2027-01-05', today: '2027-01-10' })
+  expect(time).toMatchObject({ next: '2027-02-05', doubt: 'endsBeforePaid' })
+})
+
 it('asks nothing when a fee that came on its due day is recorded weeks later', () => {
   const days = { day: '2026-12-01', today: '2027-01-05' }
   const time = paidTime(paid('2026-11-01 2026-12-01'), { lesson_id: LESSON }, days)

@@ -80,7 +80,7 @@ export function paidTime(
 
   function termDoubt(): Doubt | undefined {
     // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
-    if ([owed, until, first].includes(start)) return undefined
+    if ([owed, until, latest(until, first)].includes(start)) return undefined
     // The next payment date follows from the latest payment. One that was forgotten before it doesn't change it.
     if (!isLatest) return next < day ? 'endsBeforePayment' : undefined
     if (next < until) return 'endsBeforePaid'
