@@ -37,10 +37,12 @@ export function moveNextPaymentDate(next: string, from: string, to: string): str
     return month
   }
   const months = Math.round(days / DAYS_OF_MONTH)
-  const isWhole = after(from, months) === next || (isLastOfMonth(from) && isLastOfMonth(next))
+  // A member who pays on the 29th, 30th or 31st pays on 28 February, and then on the usual day again.
+  const isWhole = after(from, months) === next || (isLastOfMonth(from) && dayOfMonth(next) > dayOfMonth(from))
   return months > 0 && isWhole ? after(to, months) : daysLater(to, days)
 }
 const DAYS_OF_MONTH = 30.4
+const dayOfMonth = (day: string) => Number(day.slice('YYYY-MM-'.length))
 const isLastOfMonth = (day: string) => daysLater(day, 1).endsWith('-01')
 
 const lastOfMonth = (year: number, month: number) => new Date(Date.UTC(year, month, 0)).getUTCDate()
@@ -52,7 +54,7 @@ export function suggestNextPaymentDate(start: string, before = ''): string {
   const [year, month, day] = start.split('-').map(Number)
   if (!year || !month || !day) return ''
   const isLast = day === lastOfMonth(year, month)
-  const usual = isLast ? Math.max(day, Number(before.slice('YYYY-MM-'.length)) || 0) : day
+  const usual = isLast ? Math.max(day, dayOfMonth(before)) : day
   const next = Math.min(usual, lastOfMonth(year, month + 1))
   return new Date(Date.UTC(year, month, next)).toISOString().slice(0, 10)
 }
