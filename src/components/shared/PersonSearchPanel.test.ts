@@ -1,4 +1,4 @@
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, reactive, ref } from 'vue'
 import { expect, it, vi } from 'vitest'
 import type { FetchPersonPage, PersonSearchPage } from '@/utils/personSearch'
 import { members } from '../../../local-server/tables/members'
@@ -74,6 +74,23 @@ it('leaves out former members when many are selected at once, unless they were s
   const asked = await open(mixed, { query: { status: '이용종료' } })
   await press('현재 페이지 선택')
   expect(asked.selection.value).toHaveLength(9)
+})
+
+it('names nobody as left out when the panel is disabled before people are added', async () => {
+  await server.signIn()
+  server.world.rows(members, 'A1').change(1, { status: '이용종료', end_day: '2020-01-31' })
+  const answer = server.hold('GET /member/{id}/')
+  const props = reactive({ disabled: false })
+  const { wrapper, selection } = await open(
+    async () => [{ ...person(1), status: '이용종료' }, person(2)],
+    props,
+  )
+  await press('현재 페이지 선택')
+  props.disabled = true
+  answer.release()
+  await vi.waitFor(() => expect(buttons('선택 중…')).toEqual([]))
+  expect(selection.value).toEqual([])
+  expect(wrapper.text()).not.toContain('제외')
 })
 
 it.each<[string, FetchPersonPage, Record<string, unknown>, number]>([

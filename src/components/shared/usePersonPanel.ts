@@ -208,7 +208,7 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       center,
       unclear.map(({ id }) => id!),
     )
-    if (signal.aborted) return
+    if (signal.aborted || isBlocked.value) return
     const former = ended.filter((row) => !gone || !unclear.includes(row) || gone.has(String(row.id)))
     addRows(people.filter((row) => !former.includes(row)))
     if (former.length && !message.value)
