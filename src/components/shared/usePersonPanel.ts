@@ -16,6 +16,7 @@ import { useCenter } from '@/composables/useCenter'
 import { NO_PEOPLE, type LoadedPeople } from '@/composables/usePersonSearch'
 import { TYPING_PAUSE } from '@/composables/useSearchText'
 import { loadProblem } from '@/core/permanentProblem'
+import { ClientError } from '@/utils/clientError'
 import { formatCount } from '@/utils/count'
 import { createLatestReads } from '@/utils/latestReads'
 import {
@@ -44,14 +45,14 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
   const search = ref('')
   /** Only filters that have been used have a value. */
   const filterValues = reactive<Record<string, string | number>>({})
-  const loading = ref(false)
+  /** Loading a page, or selecting many people. A new search cancels both. */
+  const work = ref<'loading' | 'selecting'>()
   const loadError = ref('')
-  const isWalking = ref(false)
+  /** Tells why people were not selected. */
   const message = ref('')
   /** The latest row of each person: the selection itself lacks the person's number. */
   const seen = shallowReactive(new Map<string, PersonSearchResult>())
   const reads = createLatestReads()
-  let running = reads.start()
   const pause = useTimeoutFn(() => loadPage(1), TYPING_PAUSE, { immediate: false })
 
   const keyOf = (row: PersonSearchResult) => personKey(row, options.itemKey)
@@ -69,20 +70,19 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     () => loadPage(1),
   )
   onMounted(() => loadPage(1))
-  onScopeDispose(cancel)
+  onScopeDispose(reads.cancelAll)
   return {
     rows,
     count,
     page,
     search,
     filterValues,
-    loading,
+    work,
     loadError,
-    isWalking,
     message,
     loadPage,
     reload: () => loadPage(page.value),
-    composing,
+    composing: () => startPage(1),
     schedule,
     isChosen,
     isRefused,
@@ -94,37 +94,27 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     detailOf,
   }
 
-  function cancel() {
-    pause.stop()
-    reads.cancelAll()
-    isWalking.value = false
-  }
-
   /** Loads the first page once typing pauses. */
   function schedule() {
-    composing()
+    startPage(1)
     pause.start()
   }
 
-  /** Clears the results until the search text is complete. */
-  function composing() {
-    cancel()
+  /** Cancels all work, shows this page as loading, and returns the signal for its request. While somebody types, none is sent. */
+  function startPage(number: number) {
+    pause.stop()
+    work.value = 'loading'
     rows.value = []
     loadError.value = ''
-    page.value = 1
-    loading.value = true
+    page.value = number
+    return reads.start()
   }
 
   async function loadPage(number: number) {
-    cancel()
-    page.value = number
-    rows.value = []
-    loadError.value = ''
+    const signal = startPage(number)
     message.value = ''
-    const signal = (running = reads.start())
-    loading.value = true
     try {
-      const answer = await options.fetchPage(queryFor(number), signal)
+      const answer = await options.fetchPage(searchQuery(), signal)
       if (signal.aborted) return
       const found = readPersonPage(answer, number)
       remember(found.results)
@@ -138,13 +128,13 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       loadError.value = text
       count.value = 0
     } finally {
-      if (!signal.aborted) loading.value = false
+      if (!signal.aborted) work.value = undefined
     }
   }
 
-  function queryFor(number: number) {
+  function searchQuery() {
     const { query, pageSize } = options
-    return { ...query, ...filterValues, search: search.value.trim(), page: number, page_size: pageSize }
+    return { ...query, ...filterValues, search: search.value.trim(), page: page.value, page_size: pageSize }
   }
 
   function remember(people: PersonSearchResult[]) {
@@ -164,14 +154,26 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     return row ? personDetail(row) : selectionDetail(entry)
   }
 
-  function toggle(row: PersonSearchResult, isWanted: boolean) {
-    if (isBlocked.value || isWalking.value || isRefused(row)) return
-    if (isWanted) addRows([row])
-    else change(options.modelValue.filter((entry) => selectionKeyOf(entry) !== keyOf(row)))
+  function canEdit() {
+    return !isBlocked.value && work.value !== 'selecting'
   }
 
-  function addRows(people: PersonSearchResult[]) {
-    if (isBlocked.value) return
+  function toggle(row: PersonSearchResult, isWanted: boolean) {
+    if (!canEdit() || isRefused(row)) return
+    if (isWanted) add([row])
+    else events.change(options.modelValue.filter((entry) => selectionKeyOf(entry) !== keyOf(row)))
+  }
+
+  function remove(entry: any) {
+    if (canEdit()) events.change(options.modelValue.filter((one) => one !== entry))
+  }
+
+  function clear() {
+    if (canEdit()) events.change([])
+  }
+
+  /** Adds people to the selection. Returns `false`, and adds nobody, if it would become too large. */
+  function add(people: PersonSearchResult[]) {
     remember(people)
     const { modelValue, maxSelection, toSelection = (row) => row } = options
     const keys = new Set(chosenKeys.value)
@@ -181,95 +183,81 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
       keys.add(keyOf(row))
       selection.push(toSelection(row))
     }
-    if (selection.length > maxSelection)
-      return void (message.value = `한 번에 ${formatCount(maxSelection)}명까지 선택해 주세요.`)
-    message.value = ''
-    change(selection)
+    const fits = selection.length <= maxSelection
+    message.value = fits ? '' : `한 번에 ${formatCount(maxSelection)}명까지 선택해 주세요.`
+    if (fits) events.change(selection)
+    return fits
   }
 
   /** Selects everybody on the page. */
-  async function addPage() {
-    if (isBlocked.value || loading.value || isWalking.value) return
-    const signal = running
-    isWalking.value = true
-    await addMany(rows.value, signal)
-    if (!signal.aborted) isWalking.value = false
+  function addPage() {
+    return addMany(() => rows.value)
   }
 
-  /**
-   * Selects many people at once. Leaves out former members, unless the search asks for a status: users rarely check each name.
-   */
-  async function addMany(people: PersonSearchResult[], signal: AbortSignal) {
-    const isAskedFor = Boolean(filterValues.status || options.query?.status)
-    const ended = people.filter((row) => !isAskedFor && hasLeft(row) && !isChosen(row) && !isRefused(row))
+  /** Selects everybody found. */
+  function selectAll() {
+    return addMany(loadAll)
+  }
+
+  /** Selects many people at once, without former members: users rarely check each name. */
+  async function addMany(
+    find: (signal: AbortSignal) => PersonSearchResult[] | Promise<PersonSearchResult[]>,
+  ) {
+    if (isBlocked.value || work.value) return
+    work.value = 'selecting'
+    const signal = reads.start()
+    try {
+      const people = await find(signal)
+      const former = await findFormer(people)
+      if (signal.aborted || isBlocked.value) return
+      const isAdded = add(people.filter((row) => !former.includes(row)))
+      if (isAdded && former.length)
+        message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
+    } catch (error) {
+      const text = await loadProblem(error, NO_PEOPLE)
+      if (!signal.aborted) message.value = text
+    } finally {
+      if (!signal.aborted) work.value = undefined
+    }
+  }
+
+  /** Loads everybody found, page by page. Throws if they are too many, or if their number changes meanwhile. */
+  async function loadAll(signal: AbortSignal) {
+    const { maxSelection, pageSize } = options
+    const expected = count.value
+    if (expected > maxSelection)
+      throw new ClientError(`검색 결과가 ${formatCount(maxSelection)}명을 초과합니다. 조건을 좁혀 주세요.`)
+    message.value = ''
+    const people = new Map<string, PersonSearchResult>()
+    const query = searchQuery()
+    for (let number = 1; number <= Math.max(1, Math.ceil(expected / pageSize)); number++) {
+      const answer = await options.fetchPage({ ...query, page: number }, signal)
+      // `addMany` selects nobody then.
+      if (signal.aborted || isBlocked.value) return []
+      const total = Array.isArray(answer) ? undefined : answer.count
+      if (typeof total === 'number' && total !== expected)
+        throw new ClientError('검색 결과가 변경되었습니다. 다시 검색한 뒤 선택해 주세요.')
+      const { results } = readPersonPage(answer, number)
+      for (const row of results) if (!people.has(keyOf(row))) people.set(keyOf(row), row)
+      if (people.size > maxSelection)
+        throw new ClientError('검색 결과가 늘었습니다. 조건을 좁힌 뒤 다시 선택해 주세요.')
+      if (!results.length) break
+    }
+    if (people.size !== expected)
+      throw new ClientError('전체 명단을 확인하지 못했습니다. 다시 검색한 뒤 선택해 주세요.')
+    return [...people.values()]
+  }
+
+  /** Returns the former members among these people; none if the search asks for a status. */
+  async function findFormer(people: PersonSearchResult[]) {
+    if (filterValues.status || options.query?.status) return []
+    const ended = people.filter((row) => hasLeft(row) && !isChosen(row) && !isRefused(row))
     // Without a last day, it is unknown whether they have left: members who stay until the end of the month have the same status.
     const unclear = ended.filter((row) => isFormer(row) && row.end_day === undefined)
     const gone = await readFormerAmong(
       center,
       unclear.map(({ id }) => id!),
     )
-    if (signal.aborted || isBlocked.value) return
-    const former = ended.filter((row) => !gone || !unclear.includes(row) || gone.has(String(row.id)))
-    addRows(people.filter((row) => !former.includes(row)))
-    if (former.length && !message.value)
-      message.value = `${former[0]!.status} ${formatCount(former.length)}명은 제외했습니다. 필요하면 한 명씩 선택해 주세요.`
-  }
-
-  function remove(entry: any) {
-    if (!isBlocked.value && !isWalking.value) change(options.modelValue.filter((one) => one !== entry))
-  }
-
-  function clear() {
-    if (!isBlocked.value && !isWalking.value) change([])
-  }
-
-  function change(selection: any[]) {
-    events.change(selection)
-  }
-
-  /** Selects everybody found, page by page. Selects nobody if the number of people changes meanwhile. */
-  async function selectAll() {
-    if (isBlocked.value || loading.value || isWalking.value) return
-    const { maxSelection } = options
-    if (count.value > maxSelection)
-      return void (message.value = `검색 결과가 ${formatCount(maxSelection)}명을 초과합니다. 조건을 좁혀 주세요.`)
-    const signal = running
-    isWalking.value = true
-    message.value = ''
-    try {
-      const people = await collect(count.value, signal)
-      if (people) await addMany(people, signal)
-    } catch (error) {
-      const text = await loadProblem(error, NO_PEOPLE)
-      if (!signal.aborted) message.value = text
-    } finally {
-      if (!signal.aborted) isWalking.value = false
-    }
-  }
-
-  async function collect(expected: number, signal: AbortSignal) {
-    const { maxSelection, pageSize } = options
-    const people = new Map<string, PersonSearchResult>()
-    const query = queryFor(1)
-    for (let number = 1; number <= Math.max(1, Math.ceil(expected / pageSize)); number++) {
-      const answer = await options.fetchPage({ ...query, page: number }, signal)
-      if (signal.aborted || isBlocked.value) return
-      const total = Array.isArray(answer) ? undefined : answer.count
-      if (typeof total === 'number' && total !== expected)
-        return refuse('검색 결과가 변경되었습니다. 다시 검색한 뒤 선택해 주세요.')
-      const { results } = readPersonPage(answer, number)
-      for (const row of results) if (!people.has(keyOf(row))) people.set(keyOf(row), row)
-      if (people.size > maxSelection)
-        return refuse('검색 결과가 늘었습니다. 조건을 좁힌 뒤 다시 선택해 주세요.')
-      if (!results.length) break
-    }
-    if (people.size !== expected)
-      return refuse('전체 명단을 확인하지 못했습니다. 다시 검색한 뒤 선택해 주세요.')
-    return [...people.values()]
-  }
-
-  function refuse(reason: string) {
-    message.value = reason
-    return undefined
+    return ended.filter((row) => !gone || !unclear.includes(row) || gone.has(String(row.id)))
   }
 }
