@@ -292,8 +292,9 @@ export function useRideDay(
     const runs = data.value?.sessions ?? []
     const placeOf = (plan: DayPlan) => {
       if (!isBulk) return plan.id
-      const run = planSessionKey({ ...plan, record: undefined }, runs, viewOf(direction.value))
-      return [plan.id, run, withRider(plan, vehicle.value).elsewhere].join()
+      const isElsewhere = withRider(plan, vehicle.value).elsewhere === direction.value
+      const planned = { ...plan, record: undefined }
+      return `${plan.id} ${isElsewhere ? ELSEWHERE : planSessionKey(planned, runs, viewOf(direction.value))}`
     }
     const recorded = new Map(known.map((plan) => [placeOf(plan), isDone(plan, direction.value)]))
     return {

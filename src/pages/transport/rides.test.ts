@@ -259,6 +259,17 @@ it('leaves out of a run whoever now comes with another vehicle, but still goes h
   expect(today().some(({ plan_id }) => plan_id === moved.id)).toBe(false)
 })
 
+it('records with a run somebody for whom the office has just changed only the vehicle home', async () => {
+  await open(DriverBoarding, 'driver')
+  const moved = riders().find(({ member_id }) => member_id === 21)!
+  moved.off_vehicle = null
+  setClock('14:15:00')
+  await press('일괄 처리')
+  await press('확인')
+  await says('일괄 처리 완료')
+  expect(today().some(({ plan_id }) => plan_id === moved.id)).toBe(true)
+})
+
 it('names who was left out of a run also if the ride of another is refused', async () => {
   await open(DriverBoarding, 'driver')
   riders().find(({ member_id }) => member_id === 21)!.session_id = 2
