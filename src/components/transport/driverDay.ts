@@ -20,7 +20,7 @@ const NO_TIME = 999_999
 export type RunProgress = ReturnType<typeof runProgress>[number]
 /** Returns the progress of each run, the earliest first. */
 export const runProgress = (plans: readonly Rider[], sessions: readonly TransportSession[]) =>
-  runGroups(plans, sessions, 'any', 'boarding', '이름 없는 회차')
+  runGroups(plans, sessions, 'any', undefined, '이름 없는 회차')
     .slice(1)
     .flatMap((group) => (group.key === OTHER ? unknownRuns(group, sessions) : group))
     .map(({ key, label, start = NO_TIME, plans: riders }) => ({

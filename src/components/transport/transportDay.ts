@@ -120,14 +120,17 @@ export const keyOf = (id: TransportKey) => `session-${id}`
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)
 
 /**
- * Returns the key of a rider's run. For boarding it is the planned run, or else the first one that fits the planned time. For
- * getting off it is the recorded run, or else the planned one, or else the boarding run if it also takes people home.
+ * Returns the key of a rider's group. For boarding it is the planned run, or else the first one that fits the planned time. For
+ * getting off it is the recorded run, or else the planned one, or else the boarding run if it also takes people home. Riders whom
+ * another vehicle drives in `direction` belong to `ELSEWHERE`.
  */
 export function planSessionKey(
-  plan: Pick<DayPlan, 'session_id' | 'off_session_id' | 'boarding_time' | 'record'>,
+  plan: Pick<Rider, 'session_id' | 'off_session_id' | 'boarding_time' | 'record' | 'elsewhere'>,
   sessions: readonly TransportSession[],
   view: RunView,
+  direction?: RideDirection,
 ): string {
+  if (direction && plan.elsewhere === direction) return ELSEWHERE
   const { session_id, off_session_id, record } = plan
   if (view === 'off') {
     const both = sessions.find(
@@ -159,14 +162,16 @@ export interface RunGroup {
   pending: number
 }
 /**
- * Groups the riders: first everybody, then each run, then riders without a run, and last those whose run
- * isn't in `sessions`, so that everybody counted is also listed. Empty groups are left out, except the first.
+ * Groups the riders: first everybody whom this vehicle drives, then each run, then riders without a run, then those whose run
+ * isn't in `sessions`, so that everybody counted is also listed, and last those whom another vehicle drives in `direction`, so
+ * that the driver can find them. Empty groups are left out, except the first.
  */
 export function runGroups(
-  plans: readonly DayPlan[],
+  plans: readonly Rider[],
   sessions: readonly TransportSession[],
   view: RunView,
-  direction: RideDirection,
+  /** Missing on the overview, which shows both directions. */
+  direction?: RideDirection,
   nameless = '회차',
 ): RunGroup[] {
   const group = (key: string, label: string, start?: number): RunGroup => ({
@@ -182,13 +187,16 @@ export function runGroups(
     ...runsOf(sessions, view).map((run) => group(keyOf(run.id), run.name || nameless, startOf(run))),
     group(UNSET, '시간 미정'),
     other,
+    group(ELSEWHERE, '다른 차량 이용'),
   ]
   const byKey = new Map(groups.map((one) => [one.key, one]))
-  for (const plan of plans)
-    for (const one of [all, byKey.get(planSessionKey(plan, sessions, view)) ?? other]) {
+  for (const plan of plans) {
+    const own = byKey.get(planSessionKey(plan, sessions, view, direction)) ?? other
+    for (const one of own.key === ELSEWHERE ? [own] : [all, own]) {
       one.plans.push(plan)
-      if (!isDone(plan, direction)) one.pending++
+      if (direction && !isDone(plan, direction)) one.pending++
     }
+  }
   return [all, ...groups.filter(({ plans: riders }) => riders.length)]
 }
 

@@ -11,10 +11,8 @@ import { useLoad } from '@/composables/useLoad'
 import { usePolling } from '@/composables/usePolling'
 import { isAsking } from '@/core/overlay/ask'
 import { seoulMinute, todayInSeoul } from '@/utils/dates'
-import { DIRECTION_LABELS } from '@/utils/rideDirections'
 import {
   ALL,
-  ELSEWHERE,
   isAboutNow,
   isAlertPending,
   isDone,
@@ -59,8 +57,9 @@ export function useRideDay(
     follows?: () => boolean
   },
 ) {
-  const today = ref(todayInSeoul())
-  const date = ref(today.value)
+  const date = ref(todayInSeoul())
+  /** Rides are recorded with the current time, so only today's list can record them. */
+  const isToday = ref(true)
   const vehicle = ref(first)
   /**
    * The vehicle chosen by the user. Only this one reloads the day when it changes: the server's default vehicle arrives with the
@@ -99,17 +98,9 @@ export function useRideDay(
     () => ridersIn(data.value),
     () => vehicle.value,
   )
-  const groups = computed(() => {
-    const isElsewhere = ({ elsewhere }: Rider) => elsewhere === direction.value
-    const others = plans.value.filter(isElsewhere)
-    const own = plans.value.filter((plan) => !isElsewhere(plan))
-    const runs = runGroups(own, data.value?.sessions ?? [], viewOf(direction.value), direction.value)
-    // Riders whom another vehicle drives in this direction get a group of their own, so that the driver can find them.
-    const pending = others.filter((plan) => !isDone(plan, direction.value)).length
-    return others.length
-      ? [...runs, { key: ELSEWHERE, label: '다른 차량 이용', plans: others, pending }]
-      : runs
-  })
+  const groups = computed(() =>
+    runGroups(plans.value, data.value?.sessions ?? [], viewOf(direction.value), direction.value),
+  )
   /** The chosen group, or all riders if the vehicle on screen has no such group. */
   const group = computed(() => groups.value.find(({ key }) => key === selected.value) ?? groups.value[0]!)
   /** True once all riders of the chosen run are recorded. */
@@ -174,8 +165,7 @@ export function useRideDay(
     reload,
     refresh,
     beginDay,
-    /** Rides are recorded with the current time, so only today's list can record them. */
-    isToday: computed(() => date.value === today.value),
+    isToday,
     judgeDay,
     stillPending,
     doubtAbout,
@@ -226,10 +216,10 @@ export function useRideDay(
     selected.value = late?.key ?? pickNextSession(groups.value, now)
   }
 
-  /** Updates `today`, as a page may stay open overnight. Returns whether the list still shows today. */
+  /** Updates and returns `isToday`, as a page may stay open overnight. */
   function judgeDay() {
-    today.value = todayInSeoul()
-    return date.value === today.value
+    isToday.value = date.value === todayInSeoul()
+    return isToday.value
   }
 
   /** Reloads when the page is visible or online again. */
@@ -256,12 +246,10 @@ export function useRideDay(
     return Date.now() - touchedAt >= duration
   }
 
-  /**
-   * Whether a plan without a way home means that the rider only comes. Where most plans have none, it is the same as the way
-   * there.
-   */
-  function tellsWayHome() {
-    return plans.value.filter(({ only }) => only === 'boarding').length * 2 < plans.value.length
+  /** Returns the key of the group in which a rider is listed. */
+  function groupKeyOf(plan: DayPlan) {
+    const runs = data.value?.sessions ?? []
+    return planSessionKey(withRider(plan, vehicle.value), runs, viewOf(direction.value), direction.value)
   }
 
   /**
@@ -269,17 +257,25 @@ export function useRideDay(
    * notified of the ride.
    */
   function doubtAbout(plan: Rider) {
-    const word = DIRECTION_LABELS[direction.value]
-    const runs = groups.value.filter(({ start }) => start !== undefined)
-    const run = runs.find(({ plans: riders }) => riders.some(({ id }) => id === plan.id))
-    const isOneWay = plan.only === 'off' || (runs.length ? !run : tellsWayHome())
-    if (plan.only && plan.only !== direction.value && isOneWay) return `${DIRECTION_LABELS[plan.only]}만 이용`
-    const own = direction.value === 'boarding' ? minuteOfDay(plan.boarding_time) : undefined
-    const planned = own ?? run?.start
-    if (planned !== undefined && !isAboutNow(planned, currentMinute())) return `지금 ${word} 시간이 아님`
-    return (
-      direction.value === 'off' && plan.only !== 'off' && !isDone(plan, 'boarding') && '오늘 탑승 기록 없음'
-    )
+    const key = groupKeyOf(plan)
+    const runStart = groups.value.find((run) => run.key === key)?.start
+    const isDue = (minute?: number) => minute === undefined || isAboutNow(minute, currentMinute())
+    if (direction.value === 'boarding') {
+      if (plan.only === 'off') return '하차만 이용'
+      return !isDue(minuteOfDay(plan.boarding_time) ?? runStart) && '지금 탑승 시간이 아님'
+    }
+    if (plan.only === 'boarding' && runStart === undefined && tellsWayHome()) return '탑승만 이용'
+    if (!isDue(runStart)) return '지금 하차 시간이 아님'
+    return plan.only !== 'off' && !isDone(plan, 'boarding') && '오늘 탑승 기록 없음'
+  }
+
+  /**
+   * Whether a plan without a way home means that the rider only comes. If the vehicle has no runs and most plans name no way home,
+   * it is the same as the way there.
+   */
+  function tellsWayHome() {
+    const hasRuns = groups.value.some(({ start }) => start !== undefined)
+    return hasRuns || plans.value.filter(({ only }) => only === 'boarding').length * 2 < plans.value.length
   }
 
   /**
@@ -289,13 +285,9 @@ export function useRideDay(
    */
   async function stillPending(riders: readonly DayPlan[], isBulk: boolean) {
     const known = isFresh() ? plans.value : ridersIn(await read())
-    const runs = data.value?.sessions ?? []
-    const placeOf = (plan: DayPlan) => {
-      if (!isBulk) return plan.id
-      const isElsewhere = withRider(plan, vehicle.value).elsewhere === direction.value
-      const planned = { ...plan, record: undefined }
-      return `${plan.id} ${isElsewhere ? ELSEWHERE : planSessionKey(planned, runs, viewOf(direction.value))}`
-    }
+    // Compare the planned groups: a colleague may have recorded a ride home under another run.
+    const placeOf = (plan: DayPlan) =>
+      isBulk ? `${plan.id} ${groupKeyOf({ ...plan, record: undefined })}` : plan.id
     const recorded = new Map(known.map((plan) => [placeOf(plan), isDone(plan, direction.value)]))
     return {
       pending: riders.filter((plan) => recorded.get(placeOf(plan)) === false),
