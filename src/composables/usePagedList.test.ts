@@ -132,6 +132,16 @@ it('reports a failure, and loads the same page again on reload', async () => {
   expect(list.selectedIds.value).toEqual([])
 })
 
+it('loads a page again after the user left it during its reload', async () => {
+  const { list } = await openList()
+  await list.loadPage(query)
+  void list.reload()
+  void list.loadPage({ ...query, page: 2 })
+  await list.loadPage(query)
+  expect(state(list)).toMatchObject({ page: 1, loading: false, countReady: true, rows: 20 })
+  expect(asked).toEqual([1, 1, 2, 1])
+})
+
 it('refreshes the rows when the user returns after a while, and keeps the selection', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { list } = await openList()

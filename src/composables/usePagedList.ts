@@ -123,11 +123,11 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     lastQuery = query
     enterPageCache(toValue(center), user)
     if (force) {
-      countedSearch = ''
+      forgetApplied()
       pageCache.clear()
     }
     const key = pageKey(query)
-    if (!force && key === appliedPage) {
+    if (key === appliedPage) {
       if (requestedPage !== key) settle(query)
       return
     }
