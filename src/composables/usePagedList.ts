@@ -78,90 +78,67 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   const user = useUserStore()
   const rows = shallowRef<Row[]>([]) as Ref<Row[]>
   const selectedIds = ref<TableRowKey[]>([])
-  const serverPage = shallowRef<ServerPageState>({ ...FIRST_STATE, page_size: 20 })
+  const serverPage = shallowRef(FIRST_STATE)
   const owner = computed(() => answeredFor(user))
   const queryKey = computed(() =>
     JSON.stringify([toValue(center), ...owner.value, toValue(url), toValue(filters), scope?.()]),
   )
   const subject = computed(() => JSON.stringify([toValue(center), ...owner.value, scope?.()]))
 
+  /** Latest query, with the page that the server returned for it. */
   let lastQuery: BaseTableQuery | undefined
+  /** Key of the page on screen. Empty if it has to be loaded again, even when the table requests the same page. */
   let appliedPage = ''
-  let requestedPage = ''
+  /** Key of the search that the count on screen belongs to. */
   let countedSearch = ''
-  let generation = 0
+  /** Incremented when records may have changed. */
   let invalidations = 0
   let shownAt = 0
   let mounted = true
-  let pageRequest: AbortController | undefined
+  /** Cancels the requests for the current page: its load and later refreshes. */
+  let pageRequest = new AbortController()
   let exportRequest: AbortController | undefined
   const prefetcher = pagePrefetch({ request: requestAhead, allowed: mayPrefetch })
 
   const { selectedRows, see } = useSeenRows(selectedIds, rows)
-  watch([subject, queryKey], ([now], [before]) => (fetchPage && now === before ? narrow() : startAnew()), {
-    flush: 'sync',
-  })
+  watch([subject, queryKey], startAnew, { flush: 'sync' })
   guardPageCache()
   watchSurroundings()
   onPageReturn(refresh)
-  /** Cached page, shown before the table requests it, so that the table is drawn with its rows. */
-  let standing = fetchPage ? undefined : standAtOnce()
+  if (!fetchPage) showLatestCopy()
 
   return { rows, selectedIds, serverPage, queryKey, loadPage, reload, loadExportRows, selectedRows }
 
-  function standAtOnce() {
+  /** Shows a cached page before the table requests one, so that the table is drawn with its rows. */
+  function showLatestCopy() {
     enterPageCache(toValue(center), user)
-    const key = pageCache.latest(pageKey().slice(0, -1))
-    const copy = key && pageCache.get(key)
+    const copy = pageCache.get(pageCache.latest(pageKey().slice(0, -1)) ?? '')
     if (!copy) return
     show(copy)
     serverPage.value = { ...serverPage.value, loading: true }
-    return { key, copy }
   }
 
-  async function loadPage(query: BaseTableQuery, force = false) {
+  async function loadPage(query: BaseTableQuery) {
+    // The cached rows on screen may belong to another page.
+    if (!lastQuery) clearRows()
     lastQuery = query
     enterPageCache(toValue(center), user)
-    if (force) {
-      forgetApplied()
-      pageCache.clear()
-    }
     const key = pageKey(query)
-    if (key === appliedPage) {
-      if (requestedPage !== key) settle(query)
-      return
-    }
+    if (key === appliedPage) return settle()
 
-    const { revision } = pageCache
-    const isStanding = !force && key === standing?.key
-    const copy = isStanding
-      ? standing!.copy
-      : force || appliedPage || fetchPage
-        ? undefined
-        : pageCache.get(key)
-    if (standing && !isStanding) clearRows()
-    standing = undefined
+    const copy = appliedPage || fetchPage ? undefined : pageCache.get(key)
     if (copy) {
-      if (!isStanding) show(copy)
-      countedSearch = searchKey(query)
+      show(copy)
+      countedSearch = searchKey()
     }
-    if (force) prefetcher.clear()
-    const ahead = force ? undefined : prefetcher.take(prefetchKey(key))
-    requestedPage = key
-    const load = ++generation
-    const session = authSession.version
+    const { revision } = pageCache
     const invalidated = invalidations
-    pageRequest?.abort()
+    const ahead = prefetcher.take(key)
+    pageRequest.abort()
     const { signal } = (pageRequest = ahead?.controller ?? new AbortController())
-    if (!isStanding)
-      serverPage.value = {
-        ...serverPage.value,
-        loading: true,
-        error: '',
-        countReady: !force && countedSearch === searchKey(query),
-      }
-    const isCurrent = () =>
-      mounted && load === generation && pageKey(lastQuery!) === key && session === authSession.version
+    setLoading(true)
+    // The key changes with the session, which doesn't cancel the request.
+    const isCurrent = () => mounted && !signal.aborted && pageKey(query) === key
 
     try {
       if (copy) await afterPaint()
@@ -173,23 +150,22 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
       checkAnswer(answer)
       const page = lastPage(answer)
       // The only row of the last page was deleted, so the server has returned an empty page.
-      if (!answer.results.length && page < query.page) return await loadPage({ ...query, page }, force)
+      if (!answer.results.length && page < query.page) return await loadPage({ ...query, page })
       if (!fetchPage) pageCache.put(key, answer, revision)
       show(answer, copy && JSON.stringify(copy.results) === JSON.stringify(answer.results))
-      countedSearch = invalidated === invalidations ? searchKey(query) : ''
       // The server may return another page than requested. The table switches to it and requests it next.
       if (answer.page > 0) lastQuery = { ...query, page: answer.page }
       appliedPage = pageKey(lastQuery)
-      if (invalidated === invalidations && hasNextPage(answer)) {
-        const next = { ...lastQuery, page: lastQuery.page + 1 }
-        prefetcher.prepare(prefetchKey(pageKey(next)), next)
-      }
+      // The count may be outdated, and so would be the next page.
+      if (invalidated !== invalidations) return
+      countedSearch = searchKey()
+      const next = { ...lastQuery, page: lastQuery.page + 1 }
+      if (hasNextPage(answer)) prefetcher.prepare(pageKey(next), next)
     } catch (cause) {
-      if (signal.aborted || !isCurrent()) return
+      if (!isCurrent()) return
       const error = (await readRefusal(cause, failure)).text
       if (!isCurrent()) return
-      forgetApplied()
-      pageCache.clear()
+      invalidate()
       // Rows from `fetchPage` stay on screen, unless the user may no longer see them.
       if (!fetchPage || isAccessLost(cause)) rows.value = []
       serverPage.value = { ...serverPage.value, loading: false, error, countReady: false }
@@ -197,17 +173,22 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   }
 
   /** Cancels the load of another page, because the current one is requested again. */
-  function settle(query: BaseTableQuery) {
+  function settle() {
     if (!serverPage.value.loading) return
-    generation++
-    pageRequest?.abort()
-    const countReady = countedSearch === searchKey(query)
-    serverPage.value = { ...serverPage.value, loading: false, error: '', countReady }
+    pageRequest.abort()
+    pageRequest = new AbortController()
+    setLoading(false)
   }
 
   async function reload() {
     selectedIds.value = []
-    if (lastQuery) await loadPage(lastQuery, true)
+    await loadAnew()
+  }
+  /** Loads the current page as if nothing were known about the list. */
+  async function loadAnew() {
+    if (!lastQuery) return
+    invalidate()
+    await loadPage(lastQuery)
   }
 
   /**
@@ -216,16 +197,15 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
    */
   async function refresh() {
     if (!lastQuery || serverPage.value.loading || hasUnsavedInput()) return
-    if (serverPage.value.error) return loadPage(lastQuery, true)
+    if (serverPage.value.error) return loadAnew()
     if (!isOutdated(rows.value, shownAt)) return
-    const [load, asked] = [generation, lastQuery]
-    const { signal } = (pageRequest = new AbortController())
+    const { signal } = pageRequest
     shownAt = Date.now()
     try {
-      const answer = await ask(asked, { signal, skipProgress: true })
+      const answer = await ask(lastQuery, { signal, skipProgress: true })
       checkAnswer(answer)
-      if (load !== generation || asked !== lastQuery || hasUnsavedInput()) return
-      if (!answer.results.length && asked.page > 1) return await loadPage(asked, true)
+      if (signal.aborted || hasUnsavedInput()) return
+      if (!answer.results.length && lastQuery.page > 1) return await loadAnew()
       const isSame = JSON.stringify(answer.results.map(mapRow)) === JSON.stringify(rows.value)
       show(answer, isSame)
     } catch {
@@ -244,12 +224,10 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     prefetcher.clear()
     const query = lastQuery ?? { search: '', ordering: '', page_size: 20, page: 1 }
     const key = pageKey(query)
-    const session = authSession.version
     exportRequest?.abort()
     const { signal } = (exportRequest = new AbortController())
     const checkUnchanged = () => {
-      const isSame = mounted && !signal.aborted && pageKey(lastQuery ?? query) === key
-      if (!isSame || session !== authSession.version)
+      if (!mounted || signal.aborted || pageKey(lastQuery ?? query) !== key)
         throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
     }
 
@@ -302,11 +280,8 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   function pageKey(...query: BaseTableQuery[]) {
     return JSON.stringify([queryKey.value, authSession.version, ...query])
   }
-  function searchKey({ search }: BaseTableQuery) {
-    return JSON.stringify([queryKey.value, authSession.version, search || ''])
-  }
-  function prefetchKey(page: string) {
-    return JSON.stringify([page, invalidations])
+  function searchKey() {
+    return JSON.stringify([queryKey.value, authSession.version, lastQuery?.search || ''])
   }
 
   function mayPrefetch() {
@@ -315,15 +290,13 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     return prefetch && mounted && Boolean(authSession.getAccess()) && !document.hidden && isFast
   }
 
+  function setLoading(loading: boolean) {
+    serverPage.value = { ...serverPage.value, loading, error: '', countReady: countedSearch === searchKey() }
+  }
+
   function clearRows() {
     rows.value = []
     serverPage.value = FIRST_STATE
-  }
-
-  function forgetApplied() {
-    standing = undefined
-    appliedPage = ''
-    countedSearch = ''
   }
 
   /** Records may have changed: keeps the rows on screen, but loads the next page from the server instead of the cache. */
@@ -331,30 +304,23 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     invalidations++
     pageCache.clear()
     prefetcher.clear()
-    forgetApplied()
+    appliedPage = countedSearch = ''
   }
 
   function stopRequests() {
-    generation++
     prefetcher.clear()
-    pageRequest?.abort()
+    pageRequest.abort()
     exportRequest?.abort()
   }
 
-  /** Prepares for new filters of the same list: its rows stay until the new ones arrive. */
-  function narrow() {
+  /** Prepares for another list, or for the same one with other filters. */
+  function startAnew([now]: string[], [before]: string[]) {
     stopRequests()
-    forgetApplied()
+    appliedPage = countedSearch = ''
     selectedIds.value = []
-    serverPage.value = { ...serverPage.value, loading: true, error: '', countReady: false }
-  }
-
-  /** Clears everything, because the list, the account or the centre has changed. */
-  function startAnew() {
-    stopRequests()
-    forgetApplied()
-    clearRows()
-    selectedIds.value = []
+    // With other filters, rows from `fetchPage` stay until the new ones arrive.
+    if (fetchPage && now === before) setLoading(true)
+    else clearRows()
   }
 
   function watchSurroundings() {
