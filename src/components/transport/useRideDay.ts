@@ -57,9 +57,10 @@ export function useRideDay(
     follows?: () => boolean
   },
 ) {
-  const date = ref(todayInSeoul())
+  const today = ref(todayInSeoul())
+  const date = ref(today.value)
   /** Rides are recorded with the current time, so only today's list can record them. */
-  const isToday = ref(true)
+  const isToday = computed(() => date.value === today.value)
   const vehicle = ref(first)
   /**
    * The vehicle chosen by the user. Only this one reloads the day when it changes: the server's default vehicle arrives with the
@@ -216,9 +217,9 @@ export function useRideDay(
     selected.value = late?.key ?? pickNextSession(groups.value, now)
   }
 
-  /** Updates and returns `isToday`, as a page may stay open overnight. */
+  /** Updates `today`, as a page may stay open overnight. Returns whether the list still shows today. */
   function judgeDay() {
-    isToday.value = date.value === todayInSeoul()
+    today.value = todayInSeoul()
     return isToday.value
   }
 
