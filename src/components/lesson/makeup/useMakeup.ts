@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch, type Ref } from 'vue'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { lessonErrorMessage } from '@/api/lessonApplications'
 import {
   lessonMakeupsApi as api,
@@ -26,6 +26,8 @@ export interface MakeupTarget {
   canManage?: boolean
 }
 export type MakeupEditor = ReturnType<typeof useMakeup>
+/** Loaded independently of each other. */
+type Part = 'record' | 'history' | 'absences'
 
 const FAILED = '요청을 처리하지 못했습니다. 다시 시도해 주세요.'
 
@@ -36,23 +38,20 @@ export function useMakeup(
 ) {
   const reads = createLatestReads()
   onScopeDispose(reads.dispose)
-  const loading = ref(false)
+  /** What is being loaded. */
+  const running = reactive(new Set<Part>())
   const isLoaded = ref(false)
-  const isTurning = ref(false)
-  const isSearching = ref(false)
+  /** Why the last load has failed, or what is missing for a save. */
   const problem = ref('')
-  const hasConflict = ref(false)
 
   const record = shallowRef<Makeup>()
+  let historyPage = 1
   const lessons = shallowRef<MakeupLesson[]>([])
   const mode = ref<'view' | MakeupAction>('view')
   const form = reactive(makeupForm(undefined, target.lessonId))
-  const historyPage = ref(1)
 
   const search = ref('')
-  const absences = shallowRef<MakeupAbsence[]>([])
-  const absencePage = ref(1)
-  const absenceCount = ref(0)
+  const found = shallowRef({ results: [] as MakeupAbsence[], count: 0, page: 1 })
   /** True only after a successful search without results. */
   const hasNoAbsence = ref(false)
   /** Whether the search is limited to `prefill`; false after the first manual search. */
@@ -68,10 +67,13 @@ export function useMakeup(
   )
   const write = useWrite(FAILED, {
     owner: () => load,
-    tell: takeFailure,
+    tell: (_text, kind) => ['conflict', 'uncertain'].includes(kind) && outdated(),
   })
 
-  const busy = computed(() => write.busy.value || isTurning.value)
+  const busy = computed(() => write.busy.value || running.has('history'))
+  const isSearching = computed(() => running.has('absences'))
+  /** A colleague's change prevented the save. The next one needs the latest data. */
+  const hasConflict = computed(() => write.problem.value === 'conflict')
   const takesSchedule = computed(() => ['save', 'reopen'].includes(mode.value))
   /** Cancelling, reopening and correcting recorded attendance need a reason. */
   const needsReason = computed(() => {
@@ -92,8 +94,7 @@ export function useMakeup(
     form,
     lessons: offeredLessons,
     instructors,
-    historyPage,
-    loading,
+    loading: computed(() => running.has('record')),
     isLoaded,
     busy,
     saving: write.busy,
@@ -103,16 +104,17 @@ export function useMakeup(
     takesSchedule,
     needsReason,
     search,
-    absences,
-    absencePage,
+    absences: computed(() => found.value.results),
+    absencePage: computed(() => found.value.page),
+    absencePages: computed(() => Math.ceil(found.value.count / MAKEUP_PAGE_SIZE)),
     hasNoAbsence,
-    absencePages: computed(() => Math.ceil(absenceCount.value / MAKEUP_PAGE_SIZE)),
     isSearching,
     start,
     stop,
     turnHistory,
     choose,
     view,
+    searchAbsences,
     findAbsences,
     submit,
   })
@@ -122,11 +124,9 @@ export function useMakeup(
     settled.forget()
     isLoaded.value = false
     const { code, lessonId, recordId: id } = target
-    if (id !== undefined)
-      return ask('record', loading, (signal) => api.detail(code, lessonId, id, 1, signal), begin)
+    if (id !== undefined) return ask('record', (signal) => api.detail(code, lessonId, id, 1, signal), begin)
     return ask(
       'record',
-      loading,
       (signal) => api.options(code, lessonId, signal),
       (options) => {
         lessons.value = options.lessons
@@ -143,14 +143,14 @@ export function useMakeup(
   function stop() {
     load++
     reads.cancelAll()
-    for (const flag of [loading, isTurning, isSearching]) flag.value = false
+    running.clear()
     forgetFailure()
   }
 
   function begin(answer?: Makeup) {
     record.value = answer
     mode.value = answer ? 'view' : 'save'
-    historyPage.value = 1
+    historyPage = 1
     fill()
     isLoaded.value = true
   }
@@ -161,18 +161,16 @@ export function useMakeup(
 
   function forgetFailure() {
     problem.value = ''
-    hasConflict.value = false
     write.reset()
   }
 
   async function ask<Answer>(
-    kind: string,
-    running: Ref<boolean>,
+    part: Part,
     read: (signal: AbortSignal) => Promise<Answer>,
     take: (answer: Answer) => unknown,
   ) {
-    const signal = reads.start(kind)
-    running.value = true
+    const signal = reads.start(part)
+    running.add(part)
     problem.value = ''
     try {
       const answer = await read(signal)
@@ -181,33 +179,31 @@ export function useMakeup(
       const text = await lessonErrorMessage(cause, FAILED)
       if (!signal.aborted) problem.value = text
     } finally {
-      if (!signal.aborted) running.value = false
+      if (!signal.aborted) running.delete(part)
     }
   }
 
   async function turnHistory(step: 1 | -1) {
     if (busy.value || !record.value) return
     const { id } = record.value
-    const page = historyPage.value + step
+    const page = historyPage + step
     await ask(
       'history',
-      isTurning,
       (signal) => api.detail(target.code, target.lessonId, id, page, signal),
       (answer) => {
         record.value = answer
-        historyPage.value = page
+        historyPage = page
       },
     )
   }
 
   async function choose(action: MakeupAction) {
-    if (busy.value || loading.value || !target.canManage) return
+    if (busy.value || running.has('record') || !target.canManage) return
     forgetFailure()
     fill()
     if (action === 'attendance' || action === 'cancel') return void (mode.value = action)
     await ask(
-      'options',
-      loading,
+      'record',
       (signal) => api.options(target.code, target.lessonId, signal),
       (options) => {
         lessons.value = options.lessons
@@ -223,20 +219,22 @@ export function useMakeup(
     mode.value = 'view'
   }
 
-  async function findAbsences(page = 1, allowsPrefill = true) {
-    isPrefilled &&= allowsPrefill
+  /** Searches by the typed name, no longer limited to `prefill`. */
+  function searchAbsences() {
+    isPrefilled = false
+    return findAbsences()
+  }
+
+  async function findAbsences(page = 1) {
     hasNoAbsence.value = false
     const { code, lessonId, prefill } = target
-    const given = isPrefilled && prefill ? prefill : undefined
+    const given = isPrefilled ? prefill : undefined
     const narrowed = given && { member_id: given.memberId ?? given.member_id, date: given.date }
     await ask(
       'absences',
-      isSearching,
       (signal) => api.absences(code, lessonId, { page, q: search.value, ...narrowed }, signal),
       ({ results, count }) => {
-        absences.value = results
-        absencePage.value = page
-        absenceCount.value = count
+        found.value = { results, count, page }
         hasNoAbsence.value = !results.length
         form.source_id = narrowed && results.length === 1 ? String(results[0]!.id) : ''
       },
@@ -279,10 +277,5 @@ export function useMakeup(
       ...(mode.value === 'attendance' && { attendance_status }),
       ...(needsReason.value && { reason: form.reason.trim() }),
     }
-  }
-
-  function takeFailure(_text: string, kind: string) {
-    hasConflict.value = kind === 'conflict'
-    if (kind === 'uncertain' || kind === 'conflict') outdated()
   }
 }
