@@ -136,6 +136,19 @@ it('requires a reason and the latest data to correct a recorded make-up class', 
   await says('다른 회원과 바뀌어 기록됨')
 })
 
+it('returns to the record after loading it again has failed', async () => {
+  await open()
+  const row = rows().find(({ status }) => status === 'scheduled')!
+  await openRow(row)
+  await press('출결 기록', dialog())
+  row.revision = Number(row.revision) + 1
+  await save()
+  server.world.faults.push({ route: 'GET /lesson/{id}/makeups/{makeup}/', status: 500 })
+  await save('최신 내용 불러오기')
+  await press('취소', dialog())
+  await says('변경 이력')
+})
+
 it('runs the latest action after an earlier one got no response', async () => {
   await open()
   const row = rows().find(({ status }) => status === 'scheduled')!

@@ -212,9 +212,9 @@ export function useMakeup(
     )
   }
 
-  /** Returns from an action to the record. Loads it again if the action's result is unknown. */
+  /** Returns from an action to the record. Loads it again if that has failed, or if the action's result is unknown. */
   function view() {
-    if (settled.note.value) return void start()
+    if (!isLoaded.value || settled.note.value) return void start()
     forgetFailure()
     mode.value = 'view'
   }
