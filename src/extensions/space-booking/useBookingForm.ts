@@ -49,6 +49,9 @@ export type BookingForm = ReturnType<typeof useBookingForm>
 
 const USUAL_WEEKS = 28
 const END_OF_DAY = formatMinutes(MIDNIGHT)
+const NO_TIME = '예약 가능한 시작·종료 시간을 선택해 주세요.'
+/** Values of a booking that isn't repeated. */
+const ONCE = { repeat_days: [], repeat_until: null, exclude_dates: [] }
 
 /** Form to create, change or cancel a booking or a blocked time. Offers available times only. */
 export function useBookingForm({
@@ -63,6 +66,7 @@ export function useBookingForm({
   const ask = useAsk()
   const form = reactive(entry ? valuesOf(entry) : newValues())
   const scope = ref<BookingScope>('one')
+  /** Whether a new booking is repeated every week. */
   const repeats = ref(false)
   const written = () => JSON.stringify([form, scope.value, repeats.value])
   const clean = ref(written())
@@ -114,6 +118,7 @@ export function useBookingForm({
   })
   /**
    * A new booking moves to an available time, unless the user has chosen one. This automatic change doesn't count as an edit.
+   * Only the first response for a room and date may cause it.
    */
   let mayCorrect = true
   let isHourChosen = seed?.start !== undefined
@@ -160,27 +165,28 @@ export function useBookingForm({
     )
   })
 
+  /** What the user has to correct, by field. */
   const problems = computed(() => {
-    const { kind, all_day, person_kind, person_id } = form
+    const found: Partial<Record<keyof typeof form | 'person', string>> = {}
     const [start, end] = [parseMinutes(form.start), parseMinutes(form.end)]
-    const isBooking = kind === 'booking'
-    const noTime = '예약 가능한 시작·종료 시간을 선택해 주세요.'
-    // The first date of a series can be excluded like any other, and then needs no available time.
-    const needsTime = !(repeats.value && form.exclude_dates.includes(form.date))
-    const isFixed = isBooking && person_kind !== 'custom'
-    return {
-      start: isBooking
-        ? needsTime && !starts.value.includes(start) && noTime
-        : !all_day && Number.isNaN(start) && '시작 시간을 입력해 주세요.',
-      end: isBooking
-        ? starts.value.includes(start) && !ends.value.includes(end) && noTime
-        : !all_day && !(end > start) && '종료 시간은 시작 시간보다 늦어야 합니다.',
-      person: isFixed && !person_id && '예약자를 선택해 주세요.',
-      name: !isFixed && !form.name.trim() && '예약자·사용명 또는 사용 불가 사유를 입력해 주세요.',
-      repeat_days: repeats.value && !form.repeat_days.length && '반복할 요일을 선택해 주세요.',
-      repeat_until:
-        repeats.value && form.repeat_until < form.date && '반복 종료일은 예약 날짜보다 빠를 수 없습니다.',
+    if (form.kind === 'booking') {
+      const isAvailable = starts.value.includes(start)
+      // The first date of a series can be excluded like any other, and then needs no available time.
+      const isExcluded = repeats.value && form.exclude_dates.includes(form.date)
+      if (!isAvailable && !isExcluded) found.start = NO_TIME
+      if (isAvailable && !ends.value.includes(end)) found.end = NO_TIME
+    } else if (!form.all_day) {
+      if (Number.isNaN(start)) found.start = '시작 시간을 입력해 주세요.'
+      if (!(end > start)) found.end = '종료 시간은 시작 시간보다 늦어야 합니다.'
     }
+    if (form.kind === 'booking' && form.person_kind !== 'custom') {
+      if (!form.person_id) found.person = '예약자를 선택해 주세요.'
+    } else if (!form.name.trim()) found.name = '예약자·사용명 또는 사용 불가 사유를 입력해 주세요.'
+    if (repeats.value) {
+      if (!form.repeat_days.length) found.repeat_days = '반복할 요일을 선택해 주세요.'
+      if (form.repeat_until < form.date) found.repeat_until = '반복 종료일은 예약 날짜보다 빠를 수 없습니다.'
+    }
+    return found
   })
 
   return {
@@ -197,12 +203,7 @@ export function useBookingForm({
     /** A colleague has changed the entry, so it can't be saved from this form. */
     isStale: computed(() => !!entry && write.problem.value === 'conflict' && !refused.value.length),
     conflicts: computed(() => (skippableNow.value.length ? [] : refused.value)),
-    problems: computed(() => {
-      const shown = Object.entries(problems.value).map(([name, text]) => [name, isChecked.value && text])
-      return Object.fromEntries(shown.map(([name, text]) => [name, text || undefined])) as Partial<
-        Record<keyof typeof problems.value, string>
-      >
-    }),
+    problems: computed<typeof problems.value>(() => (isChecked.value ? problems.value : {})),
     markClean: () => void (clean.value = written()),
     chooseStart,
     chooseEnd,
@@ -310,17 +311,13 @@ export function useBookingForm({
   }
 
   function body(): BookingBody {
-    const { start, end, repeat_days, repeat_until, exclude_dates, ...values } = form
-    const isBlock = form.kind === 'block'
-    const isSeries = !entry && repeats.value
+    const { kind, all_day, start, end, repeat_days } = form
     return {
-      ...values,
-      start: values.all_day ? 0 : parseMinutes(start),
-      end: values.all_day ? MIDNIGHT : parseMinutes(end),
-      ...(isBlock && { person_kind: 'custom', person_id: '' }),
-      repeat_days: isSeries ? repeat_days.map(Number) : [],
-      repeat_until: isSeries ? repeat_until : null,
-      exclude_dates: isSeries ? exclude_dates : [],
+      ...form,
+      start: all_day ? 0 : parseMinutes(start),
+      end: all_day ? MIDNIGHT : parseMinutes(end),
+      ...(kind === 'block' && { person_kind: 'custom', person_id: '' }),
+      ...(repeats.value ? { repeat_days: repeat_days.map(Number) } : ONCE),
       ...(entry && seen()),
     }
   }
@@ -328,7 +325,7 @@ export function useBookingForm({
   async function save() {
     if (write.isUnsettled.value) return send(body())
     isChecked.value = true
-    if (loading.value || dayError.value || Object.values(problems.value).some(Boolean)) return
+    if (loading.value || dayError.value || Object.keys(problems.value).length) return
     if (elsewhere.value.length && !(await mayMoveBack())) return
     await send(body())
   }
@@ -348,7 +345,7 @@ export function useBookingForm({
   async function send(sent: BookingBody) {
     await write.save(sent, options.done)
     if (!write.problem.value) return
-    if (!entry && repeats.value && refused.value.length) {
+    if (repeats.value && refused.value.length) {
       const left = skippable.value.filter(({ date: day }) => form.exclude_dates.includes(day))
       skippable.value = [...left, ...refused.value].sort((one, other) => one.date.localeCompare(other.date))
     }
