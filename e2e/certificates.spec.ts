@@ -57,3 +57,20 @@ test('certificates are issued only once although the window closes before the re
   await page.getByRole('button', { name: '발급 내역 보기' }).click()
   await expect(page.getByRole('row', { name: '이보호' })).toContainText('정정')
 })
+
+test('a certificate that was begun from the list is not lost without a question', async ({
+  page,
+  server,
+}) => {
+  await openAs(page, 'owner', '/center/A1/extensions')
+  await page.getByRole('button', { name: /^상장·수료증.*열기/ }).click()
+  await page.getByRole('link', { name: '상장·수료증 발급' }).click()
+  server.world.faults = [{ route: 'POST /certificates/drafts/', status: 403, times: Infinity }]
+  await page.getByLabel('상장 제목').fill('감사장')
+  await page.goBack()
+  await page.getByRole('button', { name: '계속 작성' }).click()
+  await expect(page.getByLabel('상장 제목')).toHaveValue('감사장')
+  await page.goBack()
+  await page.getByRole('button', { name: '나가기' }).click()
+  await expect(page.getByText('총 24건')).toBeVisible()
+})
