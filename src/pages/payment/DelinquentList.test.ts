@@ -117,6 +117,23 @@ it('asks whether a message about money should also go to people who have paid me
   await says('목록에서 빠짐 1명: ')
 })
 
+it('looks nobody up before a message to former members, whose last day the list shows', async () => {
+  const left = { status: '이용종료' as const, end_day: daysLater(todayInSeoul(), -1) }
+  for (const member of server.world.rows(members, 'A1').rows) Object.assign(member, left)
+  await server.signIn()
+  const { router } = await mountApp(DelinquentList, {}, '/center/A1/payment/delinquent')
+  await press('필터')
+  await press('이용종료')
+  await says('기간 만료')
+  const lookUp = { route: 'GET /member/{id}/', status: 500 }
+  server.world.faults = [lookUp]
+  document.querySelector<HTMLInputElement>('tbody input[type=checkbox]')!.click()
+  await press('일괄 처리')
+  await press('문자 보내기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('NotificationSend'))
+  expect(server.world.faults).toEqual([lookUp])
+})
+
 it('deletes payments that are still the last ones for the server, and reports the others', async () => {
   await open()
   const before = rows()
