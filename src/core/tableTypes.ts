@@ -26,7 +26,6 @@ export interface PagedListPage<Row> {
 export interface ServerPageState {
   count: number
   page: number
-  page_size?: number
   loading: boolean
   error: string
   /** The shown `count` belongs to the current search. */

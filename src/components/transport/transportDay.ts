@@ -114,7 +114,7 @@ export const runsOf = (sessions: readonly TransportSession[], view: RunView) =>
 export const ALL = 'all'
 export const UNSET = 'unset'
 export const OTHER = 'other'
-export const ELSEWHERE = 'elsewhere'
+const ELSEWHERE = 'elsewhere'
 export const keyOf = (id: TransportKey) => `session-${id}`
 /** Returns the id of a group's run, or `null` if the group isn't a run. */
 export const sessionOf = (key: string) => (key.startsWith('session-') ? Number(key.slice(8)) : null)

@@ -30,7 +30,7 @@ export interface EnrollmentRow extends Attendance {
 /** Creates a reactive row. The same object is kept while the page is open, so that an edit renders only this row. */
 export function enrollmentRow(candidate: LessonCandidate, lessonDays: () => string[]): EnrollmentRow {
   const row = reactive<EnrollmentRow>({
-    id: keyOf(candidate),
+    id: candidate.id ?? candidate.member_id ?? '',
     name: candidate.name || candidate.member_name || candidate.member?.name || '-',
     photo_url: candidate.photo_url || candidate.member?.photo_url || '',
     tags_detail: listOf<Tag>(candidate.tags_detail),
@@ -44,8 +44,6 @@ export function enrollmentRow(candidate: LessonCandidate, lessonDays: () => stri
   Object.defineProperty(row, 'former', { get: () => formerDays(row, lessonDays()).join(', ') })
   return row
 }
-
-export const keyOf = ({ id, member_id }: LessonCandidate): MemberKey => id ?? member_id ?? ''
 
 export const attendanceOf = ({
   attendance_days: days,
@@ -119,7 +117,7 @@ export function restoreFormerDays(row: EnrollmentRow, lessonDays: string[]) {
 }
 
 /** Sets a member's time on a day. Undefined removes the day. */
-export function setHour(row: Attendance, day: string, hour: string | undefined) {
+function setHour(row: Attendance, day: string, hour: string | undefined) {
   const others = row.days.filter((other) => other !== day)
   row.days = hour === undefined ? others : inWeekOrder([...others, day])
   row.times[day] = hour ?? ''
