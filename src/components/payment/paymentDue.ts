@@ -55,11 +55,12 @@ export const paymentDueCheck = (center: string) => ({
   unit: '건',
 })
 
-async function readCurrent(center: string, rows: readonly PaymentDue[]): Promise<PresentDue[]> {
+async function readCurrent(center: string, rows: readonly PresentDue[]): Promise<PresentDue[]> {
   const signal = AbortSignal.timeout(PATIENCE_MS)
   // A member who is due for two lessons has two rows.
   const people = [...new Set(rows.flatMap(({ member }) => member ?? []))]
-  const lessons = [...new Set(rows.flatMap(({ lesson_id }) => lesson_id ?? []))]
+  // If a member is checked once more, the lesson is known already.
+  const lessons = [...new Set(rows.flatMap(({ lesson, lesson_id }) => (lesson ? [] : (lesson_id ?? []))))]
   const [lessonsNow, peopleNow] = await Promise.all([
     settleInPool(lessons, (id) => readLesson(center, id, signal)),
     settleInPool(people, async (member) => {
@@ -77,7 +78,7 @@ async function readCurrent(center: string, rows: readonly PaymentDue[]): Promise
   return rows.map((row) => ({
     ...row,
     present: valueOf(peopleNow[people.indexOf(row.member!)]),
-    lesson: valueOf(lessonsNow[lessons.indexOf(row.lesson_id!)]),
+    lesson: row.lesson ?? valueOf(lessonsNow[lessons.indexOf(row.lesson_id!)]),
   }))
 }
 const valueOf = <Value>(answer?: PromiseSettledResult<Value>) =>

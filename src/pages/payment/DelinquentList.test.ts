@@ -86,6 +86,7 @@ it('checks everybody before many are asked for money', async () => {
   people.find(({ id }) => id === changer!.member)!.lesson_schedules[0]!.lesson_id = 9
   // The payer can't be checked before the question, only afterwards.
   server.world.faults.push({ route: 'GET /payment/details/by-member/{id}/', status: 502 })
+  const asked = vi.spyOn(apiClient, 'request')
   choose('현재 페이지 전체 선택')
   await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
   await press('전송')
@@ -93,6 +94,8 @@ it('checks everybody before many are asked for money', async () => {
   await press('나머지 19건만 진행')
   await says('요청 성공 18건 · 미전송 2건')
   await says('이미 납부: 요청하지 않았습니다.')
+  const lessons = asked.mock.calls.map(([{ url }]) => url).filter((url) => /^\/lesson\/\d+\/$/.test(url!))
+  expect(lessons).toHaveLength(4)
 })
 
 it('names everybody who could not be checked before being asked for money', async () => {
