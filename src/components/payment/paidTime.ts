@@ -19,7 +19,10 @@ interface NewPayment {
   applied_start_date?: string
   next_payment_date?: string
   count_validity_date?: string
-  /** The dates of a stored payment. If it is moved to this lesson, it keeps them unless the lesson is paid for longer. */
+  /**
+   * The dates of a stored payment. If it is moved to this lesson, it keeps them unless some of the days are paid here already, or a
+   * month before them would be left out.
+   */
   recorded?: { applied_start_date?: string; next_payment_date?: string }
 }
 

@@ -271,8 +271,8 @@ export function useRideDay(
   }
 
   /**
-   * Whether a plan without a way home means that the rider only comes. If the vehicle has no runs and most plans name no way home,
-   * it is the same as the way there.
+   * Whether a plan without a way home means that the rider only comes. If nobody has a run home and most plans name no way home, it
+   * is the same as the way there.
    */
   function tellsWayHome() {
     const hasRuns = groups.value.some(({ start }) => start !== undefined)
