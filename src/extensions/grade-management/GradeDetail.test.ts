@@ -218,10 +218,20 @@ it('shows grades by the current bands, saves them with the next save, and asks n
   expect(rowsOf(1)[0]!.state).toBe('confirmed')
 })
 
+/** Hides 황소율, who has a score in each subject. */
+async function showOnlyMissing() {
+  await press('필터')
+  await says('미입력만 보기')
+  document.querySelector<HTMLElement>('[role=checkbox]')!.click()
+  await vi.waitFor(() => expect(named('황소율 수학 점수')).toBeNull())
+  await settled()
+}
+
 it.each([
-  ['a page shows it', 0, ''],
-  ['only another page is concerned', 1, '?bands=changed'],
-])('saves new grades for the whole exam, with typed scores, when %s', async (_name, from, query) => {
+  ['a page shows it', [0, -1], ''],
+  ['only another page is concerned', [-1], '?bands=changed'],
+  ['a filter hides the only member concerned', [0], '?bands=changed'],
+])('saves new grades for the whole exam, with typed scores, when %s', async (name, places, query) => {
   await server.signIn()
   const ENGLISH = '1'
   const { bands } = server.world
@@ -230,12 +240,13 @@ it.each([
     .subjects.find(({ id }) => id === ENGLISH)!
   const all = rowsOf(1)
   expect(all.length).toBeGreaterThan(20)
-  const concerned = [all[0]!, all.at(-1)!].slice(from)
+  const concerned = places.map((at) => all.at(at)!)
   for (const row of all) {
     const [score, grade] = concerned.includes(row) ? ['100', 'C'] : ['0', earnedGrade(bands, '0')]
     row.answers = { ...row.answers, [ENGLISH]: { ...row.answers[ENGLISH]!, status: 'scored', score, grade } }
   }
   await open(1, query)
+  if (name.includes('filter')) await showOnlyMissing()
   await says('저장하면 시험 전체에 반영합니다.')
   await fill(named('한하은 수학 점수'), '91')
   await press('저장')
@@ -243,6 +254,7 @@ it.each([
   const now = concerned.map(({ answers }) => answers[ENGLISH]!.grade)
   expect(now).toEqual(concerned.map(() => bands[0]!.grade))
   expect(all[1]!.answers[MATHS]!.score).toBe('91')
+  expect(document.body.textContent).not.toContain('저장하면 시험 전체에 반영합니다.')
 })
 
 it('hides the note about changed bands once all grades match them', async () => {
@@ -257,11 +269,7 @@ it('shows no note about changed bands in a filtered list after the only page was
   await open(1, '?bands=changed')
   await press('저장 (1명)')
   await says('변경 내용을 저장했습니다.')
-  await press('필터')
-  await says('미입력만 보기')
-  document.querySelector<HTMLElement>('[role=checkbox]')!.click()
-  await vi.waitFor(() => expect(named('황소율 수학 점수')).toBeNull())
-  await settled()
+  await showOnlyMissing()
   expect(document.body.textContent).not.toContain('등급 기준이 바뀌어')
 })
 

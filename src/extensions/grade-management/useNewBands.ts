@@ -53,8 +53,8 @@ export function useNewBands(code: string, id: string, { exam, rows, originals, r
   function settle(saved: readonly { id: string }[]) {
     const ids = new Set(saved.map((one) => one.id))
     others.value = others.value?.filter((entry) => !ids.has(entry.id))
-    // Until the others are loaded, shown entries count, too: a filter may hide them.
-    const areLeft = others.value ? others.value.length > 0 : concernOthers.value || showNow.value
-    if (!areLeft) areNew.value = false
+    const areElsewhere = others.value ? others.value.length > 0 : concernOthers.value
+    // Shown entries count, too: a filter may hide them.
+    if (!areElsewhere && !showNow.value) areNew.value = false
   }
 }
