@@ -74,3 +74,18 @@ test('a certificate that was begun from the list is not lost without a question'
   await page.getByRole('button', { name: '나가기' }).click()
   await expect(page.getByText('총 24건')).toBeVisible()
 })
+
+test('people can leave a certificate without saving when their session has ended', async ({
+  page,
+  server,
+}) => {
+  await openAs(page, 'owner', '/center/A1/extensions/certificates/issue')
+  server.world.faults = ['POST /certificates/drafts/', 'POST /user/refresh/'].map((route) => ({
+    route,
+    status: 401,
+    times: Infinity,
+  }))
+  await page.getByLabel('상장 제목').fill('감사장')
+  await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
+  await expect(page).toHaveURL(/\/login/)
+})
