@@ -1,4 +1,4 @@
-import type { Cookie, Page } from '@playwright/test'
+import { expect, type Cookie, type Page } from '@playwright/test'
 
 /** Fills in and submits the sign-in screen. Then the page leads to where the person was going. */
 export async function enterAccount(page: Page, username: string, { remembered = false } = {}) {
@@ -57,13 +57,16 @@ export async function openAs(page: Page, username: string, address: string) {
  * page loads them in advance, when it has been idle for a while.
  */
 export const hasEmergencies = (page: Page) =>
-  page.waitForFunction(async () => {
-    const fetched = performance.getEntriesByType('resource').map(({ name }) => name)
-    const needed = ['SignInAgain', 'HelpArticleModal', 'SupportInquiryModal'].map((part) =>
-      fetched.find((name) => name.includes(`/${part}-`) && name.endsWith('.js')),
-    )
-    if (!needed.every(Boolean)) return false
-    // Importing these files also loads the files that they import.
-    await Promise.all(needed.map((name) => import(name!)))
-    return [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].every(({ sheet }) => sheet)
-  })
+  // `waitForFunction` wouldn't wait for the result of an asynchronous function.
+  expect.poll(() => page.evaluate(areEmergenciesLoaded)).toBe(true)
+
+async function areEmergenciesLoaded() {
+  const fetched = performance.getEntriesByType('resource').map(({ name }) => name)
+  const needed = ['SignInAgain', 'HelpArticleModal', 'SupportInquiryModal'].map((part) =>
+    fetched.find((name) => name.includes(`/${part}-`) && name.endsWith('.js')),
+  )
+  if (!needed.every(Boolean)) return false
+  // Importing these files also loads the files that they import.
+  await Promise.all(needed.map((name) => import(name!)))
+  return [...document.querySelectorAll<HTMLLinkElement>('link[rel=stylesheet]')].every(({ sheet }) => sheet)
+}
