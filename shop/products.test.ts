@@ -31,6 +31,18 @@ it('keeps search, category and page in the address, so that Back shows what was 
   await says('1 / 21 페이지')
 })
 
+it.each([
+  ['/shop?category=belt', '전체'],
+  ['/shop', '다음 페이지'],
+  ['/shop?q=없는 물건', '전체 상품 보기'],
+])('from %s, searches for what was typed right after pressing %s', async (address, pressed) => {
+  const router = await openShop(address)
+  await vi.waitFor(() => expect(button(pressed).disabled).toBe(false))
+  button(pressed).click()
+  await fill(field('상품 검색'), '기본 도복')
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ q: '기본 도복' }))
+})
+
 it('keeps the products on screen when the next page fails, and offers to try again', async () => {
   await openShop('/shop')
   await says('여름 도복 1')

@@ -33,14 +33,17 @@ export function useProductQuery() {
   let written: string | undefined
 
   watch(search, () => typing.start())
-  watch(query, (now) => {
-    if (now.q !== written) {
-      search.value = now.q
-      typing.stop()
-    }
-    written = undefined
-    sort.value = now.sort
-  })
+  watch(
+    () => query.value.q,
+    (q) => {
+      if (q !== written) {
+        search.value = q
+        typing.stop()
+      }
+      written = undefined
+    },
+  )
+  watch(query, (now) => (sort.value = now.sort))
   return { query, search, sort, apply, showCategory, showPage, showAll }
 
   function apply() {
@@ -56,17 +59,17 @@ export function useProductQuery() {
 
   function showCategory(category: string) {
     typing.stop()
+    written = search.value.trim()
     const { page: _page, ...rest } = route.query
-    void router.push({ query: filled({ ...rest, q: search.value.trim(), category }) })
+    void router.push({ query: filled({ ...rest, q: written, category }) })
   }
 
   function showPage(page: number) {
-    typing.stop()
     void router.push({ query: { ...route.query, page: String(page) } })
   }
 
   function showAll() {
-    search.value = ''
+    search.value = written = ''
     sort.value = NEWEST
     void router.replace({ query: {} })
   }
