@@ -79,13 +79,16 @@ test('people can leave a certificate without saving when their session has ended
   page,
   server,
 }) => {
-  await openAs(page, 'owner', '/center/A1/extensions/certificates/issue')
+  await openAs(page, 'owner', '/center/A1/extensions/certificates')
+  await page.getByRole('link', { name: '상장·수료증 발급' }).click()
   server.world.faults = ['POST /certificates/drafts/', 'POST /user/refresh/'].map((route) => ({
     route,
     status: 401,
     times: Infinity,
   }))
   await page.getByLabel('상장 제목').fill('감사장')
+  await page.goBack()
   await page.getByRole('button', { name: '저장하지 않고 나가기' }).click()
+  await page.getByRole('link', { name: '회원가입' }).hover()
   await expect(page).toHaveURL(/\/login/)
 })

@@ -44,11 +44,12 @@ export interface FormLeaveGuardOptions {
   active?: MaybeRefOrGetter<boolean>
   /** Whether a route change that stays on this screen is guarded; by default when the path changes. */
   guardUpdate?: (to: RouteLocationNormalized, from: RouteLocationNormalized) => boolean
-  routes?: boolean
   /** Called whenever leaving is refused because of `busy`. */
   onBlocked?: () => void
   /** Returns replacements for parts of the question, if leaving loses something other than typed text. */
   question?: () => Partial<Question> | undefined
+  /** Replaces the question, for input that can be saved before leaving. Resolves to whether leaving is allowed. */
+  saveOrAsk?: () => Promise<boolean>
 }
 
 /** The question before unsaved input is discarded. */
@@ -87,7 +88,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
 
   if (options.dirty === undefined)
     watch(() => toValue(options.ready ?? true), followReady, { immediate: true, flush: 'sync' })
-  if (options.routes ?? true) guardRoutes(guardRoute, options.guardUpdate)
+  guardRoutes(guardRoute, options.guardUpdate)
   whileShown(() => {
     const isUnsaved = () => !passes() && (dirty.value || isBusy())
     const stops = [guardWindow(isUnsaved), guardInput({ isUnsaved, release: () => (isReleased = true) })]
@@ -104,7 +105,8 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
    * Resolves to `true` if the user agrees to lose the input. While the question is open, a second caller gets the same answer.
    */
   function askOnce() {
-    return (asked ??= ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() })
+    const askToDiscard = () => ask({ ...DISCARD, isLocked: isBusy, ...options.question?.() })
+    return (asked ??= (options.saveOrAsk ?? askToDiscard)()
       .then((isLeft) => (isGivenUp = isLeft))
       .finally(() => (asked = undefined)))
   }
@@ -125,7 +127,8 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
     const decided = verdict()
     if (decided !== undefined) return decided
     if (confirmedTargets.has(to) || confirmedTargets.has(to.redirectedFrom ?? to)) return true
-    const leaves = await askOnce()
+    // If the sign-in page has opened meanwhile, refusing would bring back this page's address.
+    const leaves = (await askOnce()) || isReleased
     if (leaves) confirmedTargets.add(to)
     return leaves
   }

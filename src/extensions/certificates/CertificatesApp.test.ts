@@ -104,6 +104,19 @@ it('asks before unsaved text is lost, but lets the user leave', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
 })
 
+it('leaves where people pressed last while saving takes long, after a single question', async () => {
+  const { router } = await open('/issue')
+  await fill('상장 제목', '감사장')
+  const save = server.hold('POST /certificates/drafts/', { status: 403 })
+  server.world.faults.push({ route: 'POST /certificates/drafts/', status: 403, times: Infinity })
+  void router.push('/center/A1/extensions')
+  await save.asked
+  void router.push('/center/A1/member')
+  save.release()
+  await press('나가기')
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/center/A1/member'))
+})
+
 it('asks before an example replaces edited text, and changes the design only by a template', async () => {
   await open('/issue')
   await fill('상장 제목', '감사장')

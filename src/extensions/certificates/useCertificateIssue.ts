@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
-import { DISCARD, useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { DISCARD } from '@/composables/useFormLeaveGuard'
 import { useAsk } from '@/core/overlay/ask'
 import { usePdfWindow } from '../shared/usePdfWindow'
 import { useToolFile } from '../shared/useToolFile'
@@ -100,14 +100,6 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   const isComplete = computed(() => isContentComplete(state.data) && !problem.value)
   const isCorrection = computed(() => !!state.data.correction_of_id)
   const fields = computed(() => findValueFields(state.data.content))
-  useFormLeaveGuard({
-    dirty: () => !state.batch && ['waiting', 'saving', 'failed', 'conflict'].includes(state.status),
-    busy: isWorking,
-    routes: false,
-  })
-
-  /** Unsaved data that the user has agreed to discard, as JSON. Otherwise a redirect would ask a second time. */
-  let givenUp = ''
 
   return {
     ...issue,
@@ -229,12 +221,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
    * conflict, which offers its own choices.
    */
   async function saveBeforeLeave() {
-    if (isWorking.value) return false
-    const text = JSON.stringify(state.data)
-    if (state.batch || text === givenUp || (await issue.save())) return true
-    if (state.status === 'conflict' || !(await ask(DISCARD))) return false
-    givenUp = text
-    return true
+    return (await issue.save()) || (state.status !== 'conflict' && ask(DISCARD))
   }
 
   async function savePdf() {
