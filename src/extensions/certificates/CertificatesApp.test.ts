@@ -104,6 +104,18 @@ it('asks before unsaved text is lost, but lets the user leave', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
 })
 
+it('saves what is typed while the draft is being saved before leaving', async () => {
+  const { router } = await open('/issue')
+  await fill('상장 제목', '감사')
+  const save = server.hold('POST /certificates/drafts/')
+  void router.push('/center/A1/extensions')
+  await save.asked
+  await fill('상장 제목', '감사장')
+  save.release()
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
+  expect(drafts().map(({ data }) => data.content.title)).toEqual(['감사장'])
+})
+
 it('leaves where people pressed last while saving takes long, after a single question', async () => {
   const { router } = await open('/issue')
   await fill('상장 제목', '감사장')

@@ -58,11 +58,15 @@ export function createDraftSaving({ client, clock, options }: IssuePorts, state:
     if (state.data.pending_request || state.status === 'conflict') return
     stopPause()
     state.status = 'waiting'
-    if (!isComposing) stopPause = clock.after(PAUSE, () => void save())
+    if (!isComposing) stopPause = clock.after(PAUSE, () => void saveOnce())
   }
 
-  /** Saves the draft. Returns whether nothing is left to save. */
+  /** Saves the draft, then again if it was edited meanwhile. Returns whether nothing is left to save. */
   async function save(): Promise<boolean> {
+    return (await saveOnce()) && (state.status !== 'waiting' || save())
+  }
+
+  async function saveOnce(): Promise<boolean> {
     stopPause()
     if (state.status === 'idle') return true
     while (runningSave) await runningSave
