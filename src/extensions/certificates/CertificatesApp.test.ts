@@ -116,6 +116,18 @@ it('saves what is typed while the draft is being saved before leaving', async ()
   expect(drafts().map(({ data }) => data.content.title)).toEqual(['감사장'])
 })
 
+it('asks people to wait before they leave only while something is being done', async () => {
+  const { router } = await compose('박보호')
+  const check = server.hold('POST /certificates/validate/')
+  await press('발급')
+  await check.asked
+  void router.push('/center/A1/extensions')
+  await says('처리 중입니다.')
+  check.release()
+  await says('1명 발급 확정')
+  await vi.waitFor(() => expect(document.body.textContent).not.toContain('처리 중입니다.'))
+})
+
 it('leaves where people pressed last while saving takes long, after a single question', async () => {
   const { router } = await open('/issue')
   await fill('상장 제목', '감사장')
