@@ -116,6 +116,18 @@ it('saves what is typed while the draft is being saved before leaving', async ()
   expect(drafts().map(({ data }) => data.content.title)).toEqual(['감사장'])
 })
 
+it('lists the drafts at once, even if people go on typing on a slow connection', async () => {
+  await open('/issue')
+  await fill('상장 제목', '감사')
+  const save = server.hold('POST /certificates/drafts/')
+  await press('임시 저장')
+  await save.asked
+  await fill('상장 제목', '감사장')
+  server.hold('PATCH /certificates/drafts/{id}/')
+  save.release()
+  await says('내가 작성한 초안만 표시합니다.')
+})
+
 it('asks people to wait before they leave only while something is being done', async () => {
   const { router } = await compose('박보호')
   const check = server.hold('POST /certificates/validate/')

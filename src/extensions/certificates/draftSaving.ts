@@ -58,15 +58,11 @@ export function createDraftSaving({ client, clock, options }: IssuePorts, state:
     if (state.data.pending_request || state.status === 'conflict') return
     stopPause()
     state.status = 'waiting'
-    if (!isComposing) stopPause = clock.after(PAUSE, () => void saveOnce())
+    if (!isComposing) stopPause = clock.after(PAUSE, () => void save())
   }
 
-  /** Saves the draft, then again if it was edited meanwhile. Returns whether nothing is left to save. */
+  /** Saves the draft as it is now. Returns whether that succeeded; text typed meanwhile is saved a moment later. */
   async function save(): Promise<boolean> {
-    return (await saveOnce()) && (state.status !== 'waiting' || save())
-  }
-
-  async function saveOnce(): Promise<boolean> {
     stopPause()
     if (state.status === 'idle') return true
     while (runningSave) await runningSave

@@ -221,7 +221,9 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
    * conflict, which offers its own choices.
    */
   async function saveBeforeLeave() {
-    return (await issue.save()) || (state.status !== 'conflict' && ask(DISCARD))
+    // Save again if the user has typed more meanwhile.
+    while (await issue.save()) if (state.status !== 'waiting') return true
+    return state.status !== 'conflict' && ask(DISCARD)
   }
 
   async function savePdf() {
