@@ -18,6 +18,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
 import CertificatesApp from './CertificatesApp.vue'
+import { freshIssueData } from './issueData'
 
 const server = useLocalServer()
 beforeAll(fetchPanels)
@@ -126,6 +127,24 @@ it('lists the drafts at once, even if people go on typing on a slow connection',
   server.hold('PATCH /certificates/drafts/{id}/')
   save.release()
   await says('내가 작성한 초안만 표시합니다.')
+})
+
+it('opens no other draft once the list of drafts is closed', async () => {
+  server.world
+    .rows(certificateDrafts, 'A1')
+    .add({ name: '표창장', user: 1, data: freshIssueData({ center_name: '', today: '' }) })
+  await open('/issue')
+  await fill('상장 제목', '감사')
+  await press('임시 저장 (1)')
+  await says('표창장')
+  await fill('상장 제목', '감사장')
+  const save = server.hold('PATCH /certificates/drafts/{id}/')
+  await press(/^표창장/)
+  await save.asked
+  await press('닫기')
+  save.release()
+  await settled()
+  expect(field('상장 제목').value).toBe('감사장')
 })
 
 it('asks people to wait before they leave only while something is being done', async () => {

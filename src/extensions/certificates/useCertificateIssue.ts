@@ -203,7 +203,9 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
 
   /** Saves the current draft first, and asks if that fails. */
   async function openDraft({ id }: CertificateDraft) {
-    if (!(await issue.save()) && !state.batch && !(await ask(DISCARD))) return
+    const isSaved = await issue.save()
+    // The user may have closed the list and gone on typing.
+    if (!isDraftsOpen.value || !(isSaved || state.batch || (await ask(DISCARD)))) return
     if (await issue.open(id)) isDraftsOpen.value = false
   }
 
