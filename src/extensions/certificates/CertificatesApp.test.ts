@@ -159,6 +159,25 @@ it('asks people to wait before they leave only while something is being done', a
   await vi.waitFor(() => expect(document.body.textContent).not.toContain('처리 중입니다.'))
 })
 
+it('asks nobody to wait in the list of certificates, even if a phone still writes their file', async () => {
+  vi.spyOn(download, 'saveFile').mockReturnValue(new Promise(() => {}))
+  const { router } = await compose('박보호')
+  await press('발급')
+  const issued = { id: 1, issues: [{ id: 12, name: '박보호', status: 'issued' }] }
+  server.world.faults.push({ route: 'POST /certificates/batches/', status: 200, body: issued })
+  await press('1명 발급 확정')
+  const pdf = server.hold('POST /certificates/issues/merged-pdf/')
+  await press('완료된 PDF 내려받기')
+  await pdf.asked
+  void router.push('/center/A1/extensions/certificates')
+  await says('처리 중입니다.')
+  pdf.release()
+  await vi.waitFor(() => expect(download.saveFile).toHaveBeenCalled())
+  await router.push('/center/A1/extensions/certificates')
+  await says('총 24건')
+  expect(document.body.textContent).not.toContain('처리 중입니다.')
+})
+
 it('leaves where people pressed last while saving takes long, after a single question', async () => {
   const { router } = await open('/issue')
   await fill('상장 제목', '감사장')

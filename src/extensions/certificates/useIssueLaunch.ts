@@ -74,9 +74,9 @@ export function useIssueLaunch(
   async function prepare() {
     const mine = ++latest
     isPreparing.value = false
+    message.value = ''
     if (!isIssuing.value || !page.options() || !page.mayIssue()) return
     const { source, template, correct } = asked.value
-    message.value = ''
     if (!source && !template) return void (launch.value = undefined)
     if (isReady.value) return
     if (!source) return prepareTemplate(template)
