@@ -180,6 +180,23 @@ it('asks before somebody gets the same certificate twice, and continues with the
   expect([device.state.data.pending_request!.request_id, issued()]).toEqual([key, ['박보호', '박보호']])
 })
 
+it('takes back the consent to duplicates in the draft, too, if the server finds more of them', async () => {
+  const device = await openDevice()
+  device.write('감사장', guests('박보호'))
+  const warnings = [{ name: '박보호', message: '2026-12-30 발급' }]
+  server.world.faults.push({
+    route: 'POST /certificates/batches/',
+    status: 409,
+    body: { warnings },
+    times: 2,
+  })
+  await device.confirm()
+  device.state.isAcknowledged = true
+  await device.confirm()
+  await settled()
+  expect(drafts()[0]!.data.pending_request?.acknowledge_duplicates).toBe(false)
+})
+
 it('unlocks the text if the user cancels, but not if the certificates may have been issued', async () => {
   const [colleague, device] = [await openDevice(), await openDevice()]
   colleague.write('감사장', guests('박보호'))

@@ -254,6 +254,8 @@ export function createIssue(ports: IssuePorts, state = newIssueState(ports.optio
       state.warnings = warnings
       state.isAcknowledged = false
       request.acknowledge_duplicates = false
+      // The draft may be opened elsewhere, where nobody has seen these warnings.
+      void save()
     } else if (status === 400 || (REFUSED.includes(status) && request.request_id !== unansweredId)) {
       dropRequest()
       state.errors = errors ?? []
