@@ -73,6 +73,8 @@ test("a guardian who returns from another centre sees the first centre's childre
   // Use a click: two taps in such quick succession would count as a double tap.
   await page.getByText('교육기관 변경').click()
   await page.getByRole('article', { name: '새솔 미술학원' }).getByRole('button', { name: '선택' }).tap()
+  // The list of centres shows the name, too.
+  await page.waitForURL('**/mine')
   await expect(main).toContainText('새솔 미술학원')
 
   await page.route('**/center/my/', (route) => route.abort())
