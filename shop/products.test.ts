@@ -43,6 +43,14 @@ it.each([
   await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ q: '기본 도복' }))
 })
 
+it('keeps the same search field during typing at /shop/, where links lead', async () => {
+  const router = await openShop('/shop/')
+  const search = field('상품 검색')
+  await fill(search, '띠')
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({ q: '띠' }))
+  expect(field('상품 검색')).toBe(search)
+})
+
 it('keeps the products on screen when the next page fails, and offers to try again', async () => {
   await openShop('/shop')
   await says('여름 도복 1')

@@ -17,6 +17,8 @@ export function useProductQuery() {
   const route = useRoute()
   const router = useRouter()
   const own = useOwnQuery()
+  // Keep the path as it is: links lead to "/shop/", and without the slash the page would be created again during typing.
+  const { path } = route
   const query = computed<ShopProductQuery>(() => {
     const { q, sort, page, category } = own.value
     return {
@@ -53,6 +55,7 @@ export function useProductQuery() {
     written = q
     const { category } = query.value
     void router.replace({
+      path,
       query: filled({ category, q, sort: sort.value === NEWEST ? '' : sort.value }),
     })
   }
@@ -61,17 +64,17 @@ export function useProductQuery() {
     typing.stop()
     written = search.value.trim()
     const { page: _page, ...rest } = route.query
-    void router.push({ query: filled({ ...rest, q: written, category }) })
+    void router.push({ path, query: filled({ ...rest, q: written, category }) })
   }
 
   function showPage(page: number) {
-    void router.push({ query: { ...route.query, page: String(page) } })
+    void router.push({ path, query: { ...route.query, page: String(page) } })
   }
 
   function showAll() {
     search.value = written = ''
     sort.value = NEWEST
-    void router.replace({ query: {} })
+    void router.replace({ path, query: {} })
   }
 }
 
