@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref } from 'vue'
 import { sendPaymentRequest, type AlertAnswer } from '@/api/payments'
 import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useRecheck } from '@/composables/useRecheck'
+import { formatCount } from '@/utils/count'
 import { settleInPool } from '@/utils/pool'
 import { paymentDueCheck, type PaymentDue, type PresentDue } from './paymentDue'
 import type { PaymentWarningOutcome } from './paymentWarning'
@@ -18,6 +19,7 @@ function outcomeOf({ success, skipped, message }: AlertAnswer) {
   if (success === false) return outcome('failed', '실패', message || '알림을 전송하지 못했습니다.')
   return outcome('unknown', '확인 필요', '요청 결과를 확인하지 못했습니다.')
 }
+const UNCHECKED = '최근 납부 내역 미확인'
 const NOT_ALLOWED = outcome('skipped', '미전송', '알림 전송 권한이 없어 요청하지 않았습니다.')
 const LOST = outcome(
   'unknown',
@@ -38,6 +40,7 @@ export function usePaymentWarning(options: {
   const sending = ref(false)
   const wasStarted = ref(false)
   const { isLooking, recheck } = useRecheck()
+  const { read, whyOut, unknown, ...look } = paymentDueCheck(center)
   let isOver = false
   useFormLeaveGuard({ dirty: false, busy: sending })
   onScopeDispose(() => (isOver = true))
@@ -45,12 +48,16 @@ export function usePaymentWarning(options: {
   const canSend = computed(
     () => options.isOpen() && options.isAllowed() && !wasStarted.value && items.length > 0,
   )
-  return { outcomes, isLooking, sending, wasStarted, canSend, send }
+  /** Says, after the last request, how many members were asked although their latest payments couldn't be loaded. */
+  const uncheckedNote = computed(() => {
+    const count = outcomes.value.filter(({ message }) => message === UNCHECKED).length
+    return count && !sending.value ? `${formatCount(count)}건은 ${unknown}` : ''
+  })
+  return { outcomes, uncheckedNote, isLooking, sending, wasStarted, canSend, send }
 
   async function send() {
     if (!canSend.value) return
     let present: PresentDue[] = []
-    const { read, whyOut, unknown, ...look } = paymentDueCheck(center)
     const asked = await recheck(items, { ...look, read: async (rows) => (present = await read(rows)) })
     // If everybody has paid meanwhile, continue without recipients: the dialog then shows why nothing was sent.
     const meant = asked ?? (present.length && present.every(look.blockedFor) ? [] : undefined)
@@ -68,7 +75,7 @@ export function usePaymentWarning(options: {
         ? await sendPaymentRequest(center, row.payment_detail_id).then(outcomeOf, () => LOST)
         : NOT_ALLOWED
       const isUnchecked = result.status === 'success' && !now.present
-      outcomes.value.push({ ...result, id: row.id, ...(isUnchecked && { message: unknown }) })
+      outcomes.value.push({ ...result, id: row.id, ...(isUnchecked && { message: UNCHECKED }) })
     })
     sending.value = false
     if (!isOver) options.sent()

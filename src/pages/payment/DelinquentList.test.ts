@@ -98,13 +98,17 @@ it('checks everybody before many are asked for money', async () => {
   expect(lessons).toHaveLength(4)
 })
 
-it('names everybody who could not be checked before being asked for money', async () => {
+it('marks everybody who could not be checked before being asked for money, and explains it once', async () => {
   await open()
   server.world.faults.push({ route: 'GET /payment/details/by-member/{id}/', status: 502, times: Infinity })
-  document.querySelector<HTMLInputElement>('tbody input[type=checkbox]')!.click()
+  choose('현재 페이지 전체 선택')
   await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
   await press('전송')
-  await says('최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.')
+  await says('건은 최근 납부 내역을 확인하지 못해 목록에 표시된 대로 요청했습니다.')
+  const dialog = document.querySelector('[role=dialog]')!.textContent
+  const marked = dialog.split('최근 납부 내역 미확인').length - 1
+  expect(marked).toBeGreaterThan(1)
+  expect(dialog).toContain(`${marked}건은 최근 납부 내역을 확인하지 못해`)
 })
 
 it('asks whether a message about money should also go to people who have paid meanwhile', async () => {
