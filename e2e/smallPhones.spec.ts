@@ -1,0 +1,30 @@
+import type { Locator } from '@playwright/test'
+import { members } from '../local-server/tables/members'
+import { expect, test } from './server'
+import { openAs } from './signIn'
+
+test.use({ viewport: { width: 320, height: 740 }, hasTouch: true, isMobile: true })
+
+/** Expects an element's content to fit. Until the fonts have been loaded, text may be wider. */
+const expectToFit = (element: Locator) =>
+  expect.poll(() => element.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
+
+const LONG_NAME = 'AlexandriaMontgomeryFeatherstonehaughton'
+test.describe('with names of forty letters', () => {
+  test.beforeEach(({ server }) => {
+    for (const member of server.world.rows(members, 'A1').rows) member.name = LONG_NAME
+  })
+
+  const PAGES: { account?: string; address: string; tab?: string; text?: string }[] = [
+    { address: 'extensions/grade-management/1', tab: '결과' },
+    { address: 'extensions/exam-builder/1' },
+  ]
+  for (const { account = 'owner', address, tab, text = LONG_NAME } of PAGES)
+    test(`nothing is wider than the screen: ${address}`, async ({ page }) => {
+      await openAs(page, account, `/center/A1/${address}`)
+      if (tab) await page.getByRole('tab', { name: tab }).tap()
+      const area = page.getByRole('main')
+      await expect(area.getByText(text).last()).toBeVisible()
+      await expectToFit(area)
+    })
+})
