@@ -28,3 +28,10 @@ test.describe('with names of forty letters', () => {
       await expectToFit(area)
     })
 })
+
+test('a result has one link to earlier scores', async ({ page }) => {
+  await openAs(page, 'owner', '/center/A1/extensions/grade-management/1')
+  await page.getByRole('tab', { name: '결과' }).tap()
+  const card = page.getByRole('article').filter({ hasText: '공개 상태' }).first()
+  await expect(card.getByRole('link', { name: '성적 이력' })).toHaveCount(1)
+})
