@@ -27,6 +27,13 @@ test.describe('with names of forty letters', () => {
       await expect(area.getByText(text).last()).toBeVisible()
       await expectToFit(area)
     })
+
+  test('a card without a link shows a long name whole', async ({ page }) => {
+    await openAs(page, 'owner', '/center/A1/extensions/assignments/1')
+    const name = page.getByRole('article').first().getByText(LONG_NAME)
+    await expect(name).toBeVisible()
+    await expectToFit(name)
+  })
 })
 
 test('a result has one link to earlier scores', async ({ page }) => {

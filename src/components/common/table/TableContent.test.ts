@@ -167,7 +167,9 @@ it('loads a failed photo once more, then shows an icon that still opens the phot
 it.each([true, false])(
   'cuts a long name before the number that tells namesakes apart, on a phone: %s',
   async (isMobile) => {
-    await show({ isMobile, distinctName: () => '알렉산드라 마리아 김 로드리게스(1005)' })
+    // A card whose name opens nothing shows it whole.
+    const openMemberModal = isMobile ? () => {} : undefined
+    await show({ isMobile, openMemberModal, distinctName: () => '알렉산드라 마리아 김 로드리게스(1005)' })
     const cut = page.findAll('.truncate').map((part) => part.text())
     expect(cut).toContain('알렉산드라 마리아 김 로드리게스')
     expect(page.text()).toContain('로드리게스(1005)')
