@@ -34,6 +34,12 @@ test.describe('with names of forty letters', () => {
     await expect(name).toBeVisible()
     await expectToFit(name)
   })
+
+  test('a long name leaves room for the member number where recipients are chosen', async ({ page }) => {
+    await openAs(page, 'owner', '/center/A1/notification/send')
+    await page.getByRole('button', { name: '전화번호 선택' }).tap()
+    await expect(page.getByRole('dialog').getByText('1001', { exact: true })).toBeInViewport({ ratio: 1 })
+  })
 })
 
 test('a result has one link to earlier scores', async ({ page }) => {
