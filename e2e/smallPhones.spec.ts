@@ -35,6 +35,14 @@ test.describe('with names of forty letters', () => {
     await expectToFit(name)
   })
 
+  test('the button that starts an exam says so below a long name', async ({ page }) => {
+    await openAs(page, 'member', '/center/A1/exam-attempts')
+    await page.getByRole('button', { name: '12월 영어 단원 평가' }).first().tap()
+    const label = page.getByText(`${LONG_NAME} 이름으로 응시 시작`)
+    await expect(label).toBeVisible()
+    await expectToFit(label)
+  })
+
   test('a long name leaves room for the member number where recipients are chosen', async ({ page }) => {
     await openAs(page, 'owner', '/center/A1/notification/send')
     await page.getByRole('button', { name: '전화번호 선택' }).tap()
