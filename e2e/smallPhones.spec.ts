@@ -21,6 +21,7 @@ test.describe('with names of forty letters', () => {
     { address: 'extensions/event-participation/1' },
     { address: 'extensions/event-participation', text: '34명 · 1팀 · 35건' },
     { address: 'lesson/12/reservations', account: 'member' },
+    { address: 'transport/vehicles/1' },
   ]
   for (const { account = 'owner', address, tab, text = LONG_NAME } of PAGES)
     test(`nothing is wider than the screen: ${address}`, async ({ page }) => {
