@@ -60,3 +60,11 @@ test('a result has one link to earlier scores', async ({ page }) => {
   const card = page.getByRole('article').filter({ hasText: '공개 상태' }).first()
   await expect(card.getByRole('link', { name: '성적 이력' })).toHaveCount(1)
 })
+
+test('the home page shows the whole names of members whose payment is due', async ({ page }) => {
+  await openAs(page, 'owner', '/center/A1/dashboard')
+  const line = page.getByRole('listitem').filter({ hasText: '납부일 지남' }).first()
+  const name = line.locator('.truncate').first()
+  await expect(name).toBeVisible()
+  await expectToFit(name)
+})
