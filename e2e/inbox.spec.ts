@@ -1,6 +1,6 @@
 import { inbox } from '../local-server/tables/inbox'
 import { expect, test } from './server'
-import { enterAccount } from './signIn'
+import { enterAccount, openAs } from './signIn'
 
 test('an operator posts a notice to chosen centres, and a guardian reads it and a result of another centre', async ({
   page,
@@ -95,4 +95,19 @@ test('tapping a notification while the inbox is open updates the list', async ({
     )
     await expect(rows.filter({ hasText: title })).toHaveCount(1, { timeout: 1_000 })
   }).toPass()
+})
+
+test('choosing a filter keeps the search while the server answers slowly', async ({ page, server }) => {
+  await openAs(page, 'staff', '/center/A1/notification/inbox')
+  const search = page.getByRole('textbox', { name: '알림 검색' })
+  await expect(page.getByRole('region', { name: '알림함 목록' }).getByRole('listitem').first()).toBeVisible()
+  // The permissions are outdated by then, and load again.
+  await page.clock.setFixedTime(Date.now() + 60_000)
+  const permissions = server.hold('GET /staff/access/')
+  await search.fill('수업')
+  await Promise.race([page.waitForURL(/search=/), permissions.asked])
+  await page.getByRole('checkbox', { name: '읽지 않은 알림만' }).click()
+  permissions.release()
+  await expect(page).toHaveURL(/unread=1/)
+  await expect(search).toHaveValue('수업')
 })

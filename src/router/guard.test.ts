@@ -7,6 +7,7 @@ import { centerMemberView } from '@/core/center/centerMemberView'
 import { authSession } from '@/core/session/authSession'
 import { notificationPlugin, useNotifications } from '@/core/overlay/notifications'
 import { saveMemberTitle } from '@/utils/memberTerminology'
+import { staffAccess } from '../../local-server/tables/centers'
 import { members } from '../../local-server/tables/members'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { guard } from './guard'
@@ -22,8 +23,8 @@ const route = (address: string) => {
 }
 const open = (address: string, from = '/') => guard(route(address), route(from))
 /** Returns the address to which the guard sends somebody; true if the route opens. */
-const outcome = async (address: string) => {
-  const answer = await open(address)
+const outcome = async (address: string, from?: string) => {
+  const answer = await open(address, from)
   return typeof answer === 'boolean' ? answer : router.resolve(answer).fullPath
 }
 
@@ -89,6 +90,8 @@ it.each([
   expect(await outcome(address)).toBe(
     views.includes(expected as string) ? SWITCH(expected as string, address) : expected,
   )
+  // The same link on the open page is checked as well.
+  if (expected === 'work') expect(await outcome(address, address.split('?')[0])).toBe(SWITCH('work', address))
   // Right after a switch of views there is no second switch: the employee is sent to the dashboard.
   if (expected === 'member')
     expect(await open('/center/A1/mine', '/switch-center-view/A1/work')).toMatchObject({ name: 'Dashboard' })
@@ -156,6 +159,33 @@ it('opens a help article without a request', async () => {
   const asked = vi.spyOn(authSession, 'getAccess')
   expect(await open('/center/A1/member?help=3', '/center/A1/member')).toBe(true)
   expect(asked).not.toHaveBeenCalled()
+})
+
+it('changes the address of an open page while permissions load again, and then applies them', async () => {
+  await server.signIn('staff')
+  const search = (text: string) => outcome(`/center/A1/member?search=${text}`, '/center/A1/member')
+  await search('김')
+  server.world.rows(staffAccess, 'A1').get(2).resources = []
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  const permissions = server.hold('GET /staff/access/')
+  const opened = vi.fn()
+  void search('김민').then(opened)
+  await permissions.asked
+  await settled()
+  expect(opened).toHaveBeenCalledWith(true)
+  permissions.release()
+  await settled()
+  expect(await search('김민준')).toBe('/center/A1/dashboard')
+})
+
+it.each([
+  ['the session has ended', () => authSession.clear(), '/login'],
+  ['a kiosk runs', () => startAttendanceLock('A1', { lessonId: 7, url: '' }), '/center/A1/attendance/lock'],
+])('leaves an open page that changes its address after %s', async (_case, happen, expected) => {
+  await server.signIn('owner')
+  happen()
+  const address = '/center/A1/member?search=3'
+  expect(await outcome(address, '/center/A1/member')).toBe(`${expected}?next=${address}`)
 })
 
 it('opens a public form without waiting for the session of somebody else on that phone', async () => {

@@ -16,7 +16,7 @@ import {
   resolveRoleHome,
 } from '@/core/navigation/routeRules'
 import { isHeldOnPage, isOnTheWayOut, restoreSession } from '@/core/session/session'
-import { fetchStaffAccess, mayOpen } from '@/core/center/staffAccess'
+import { fetchStaffAccess, knownStaffAccess, mayOpen } from '@/core/center/staffAccess'
 import type { CurrentUser } from '@/core/session/userProfile'
 import { useUserStore } from '@/core/session/userStore'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
@@ -64,7 +64,10 @@ export async function guard(to: Route, from: Route): Promise<boolean | RouteLoca
   if (locked) return lockPageOf(locked, to.fullPath)
   const otherView = wayToOtherView(to, from)
   if (to.path.startsWith('/center/') && !isPublicRoute(to) && EMPLOYEE_ROLES.includes(role)) {
-    const access = await fetchStaffAccess(code || center)
+    // An open page changes its address, such as its search, without waiting for newer permissions: a late address would
+    // overwrite what people have typed or chosen since. If a right is withdrawn, the layout hides the screen.
+    const load = to.path === from.path ? knownStaffAccess : fetchStaffAccess
+    const access = await load(code || center)
     // Nobody is redirected because permissions couldn't be loaded: the layout says so in place of the
     // screen, and can load them again.
     if (!access || mayOpen(to, role, access)) return true

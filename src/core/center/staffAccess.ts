@@ -81,6 +81,12 @@ export async function fetchStaffAccess(
   return (entry.pending = load(entry, center))
 }
 
+/** Like `fetchStaffAccess`, but returns outdated permissions at once, while they load again. */
+export async function knownStaffAccess(center: string): Promise<StaffAccess | undefined> {
+  const latest = fetchStaffAccess(center)
+  return entryOf(center).data ?? latest
+}
+
 async function load(entry: Entry, center: string): Promise<StaffAccess | undefined> {
   const generation = ++entry.generation
   const { version } = authSession
