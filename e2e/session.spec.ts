@@ -432,6 +432,7 @@ test('signs out in every tab without a connection, and deletes a half-written in
 test('deleting an account removes its data from every tab', async ({ page, context }) => {
   await page.goto('/center/A1/member')
   await enterAccount(page, 'owner', { remembered: true })
+  await expect(page.locator('tbody tr').first()).toBeVisible()
   const other = await context.newPage()
   await other.goto('/center/A1/member')
   await expect(other.locator('tbody tr').first()).toBeVisible()
