@@ -52,6 +52,15 @@ test.describe('with names of forty letters', () => {
     await page.getByRole('button', { name: '전화번호 선택' }).tap()
     await expect(page.getByRole('dialog').getByText('1001', { exact: true })).toBeInViewport({ ratio: 1 })
   })
+
+  test('on wider phones, the home page shows the payment type beside a long name', async ({ page }) => {
+    await page.setViewportSize({ width: 390, height: 740 })
+    await openAs(page, 'owner', '/center/A1/dashboard')
+    const line = page.getByRole('listitem').filter({ hasText: '납부일 지남' }).first()
+    const topOf = async (text: string) => (await line.getByText(text, { exact: true }).boundingBox())?.y
+    await expect(line).toBeVisible()
+    await expect.poll(async () => (await topOf('기간제')) === (await topOf(LONG_NAME))).toBe(true)
+  })
 })
 
 test('a result has one link to earlier scores', async ({ page }) => {
