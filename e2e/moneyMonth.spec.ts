@@ -29,8 +29,9 @@ test('every screen shows the same totals after a refund, a cancelled card paymen
     server.world.now = new Date(`${time}T10:00+09:00`)
     await page.clock.setSystemTime(server.world.now)
   }
-  await at('2026-12-01')
+  // Sign in first: a session of that day would have ended by now, and later tests use it again.
   await openAs(page, 'owner', '/center/A1/payment')
+  await at('2026-12-01')
   server.world.rows(payments, 'A1').rows.length = 0
   server.world.rows(payssamConnections, 'A1').get(1).active = true
 

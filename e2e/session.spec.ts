@@ -46,7 +46,7 @@ test('comes back to the same address after the session is lost, in every tab', a
 }) => {
   await page.goto('/center/A1/member?tab=memo')
   await enterAccount(page, 'owner', { remembered: true })
-  await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
+  await expect(page).toHaveURL('/center/A1/member?tab=memo')
   const other = await context.newPage()
   await other.goto('/center/A1/member')
   await expect(other.locator('tbody tr').first()).toBeVisible()
@@ -60,7 +60,7 @@ test('comes back to the same address after the session is lost, in every tab', a
   await expect(page).toHaveURL(/\/login\?next=/)
   await expect(other).toHaveURL(/\/login\?next=/)
   await enterAccount(page, 'owner')
-  await expect(page).toHaveURL(/\/center\/A1\/member\?tab=memo$/)
+  await expect(page).toHaveURL('/center/A1/member?tab=memo')
 })
 
 for (const remembered of [true, false])
@@ -317,13 +317,15 @@ test('a reloaded tab keeps its account, and never switches to another one withou
   await page.getByRole('button', { name: '내 정보' }).click()
   await expect(page.getByRole('menu')).toContainText('이직원')
   await page.keyboard.press('Escape')
+  // A request of the home page that is refused now would lead away before the click.
+  await page.waitForLoadState('networkidle')
 
   server.world.now = new Date(Date.now() + 16 * 60_000)
   await page.getByRole('link', { name: '회원', exact: true }).first().click()
   await expect(page.getByText('다른 계정과 섞이지 않도록')).toBeVisible()
   await page.reload()
   await signIn(page, 'staff')
-  await expect(page).toHaveURL(/\/member$/)
+  await expect(page).toHaveURL('/center/A1/member')
 })
 
 test('a tab that returns from another site keeps its centre, and never continues in another person’s session', async ({
