@@ -32,7 +32,7 @@ test('lists that people have left are released from memory, whatever was opened 
   const before = await countElements()
   for (let visit = 0; visit < 6; visit++) await visitLists()
   // A list that stays in memory would add more than 1,000 nodes.
-  expect((await countElements()) - before).toBeLessThan(1000)
+  await expect.poll(async () => (await countElements()) - before).toBeLessThan(1000)
 })
 
 test('a payment gets the date on which it is saved, not that on which its form was opened', async ({

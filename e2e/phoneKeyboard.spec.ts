@@ -46,8 +46,8 @@ for (const { held, viewport, covered } of [
       for (const [address, ...buttons] of FORMS) {
         await openAs(page, 'owner', address)
         for (const name of buttons) await page.getByRole('button', { name }).first().tap()
-        const dialog = page.getByRole('dialog')
-        await typeEverywhere(page, (await dialog.count()) ? dialog : page.locator('[data-page-area]'))
+        const opened = page.getByRole('dialog').or(page.getByRole('form', { name: /채점$/ }))
+        await typeEverywhere(page, buttons.length ? opened : page.locator('[data-page-area]'))
       }
     })
   })
