@@ -1,6 +1,6 @@
 import { defineComponent, h } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { beforeAll, expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest'
 import {
   certificateAssets,
   certificateDrafts,
@@ -160,7 +160,10 @@ it('asks people to wait before they leave only while something is being done', a
 })
 
 it('asks nobody to wait in the list of certificates, even if a phone still writes their file', async () => {
-  vi.spyOn(download, 'saveFile').mockReturnValue(new Promise(() => {}))
+  let endWriting = () => {}
+  vi.spyOn(download, 'saveFile').mockReturnValue(new Promise((done) => (endWriting = () => done(undefined))))
+  // Otherwise later tests of this process would wait for it, too.
+  onTestFinished(() => endWriting())
   const { router } = await compose('박보호')
   await press('발급')
   const issued = { id: 1, issues: [{ id: 12, name: '박보호', status: 'issued' }] }
