@@ -6,4 +6,6 @@ export interface PaymentWarningOutcome {
   status: 'success' | 'skipped' | 'failed' | 'unknown'
   label: string
   message: string
+  /** The member was asked although the latest payments couldn't be loaded. */
+  isUnchecked?: boolean
 }

@@ -19,7 +19,6 @@ function outcomeOf({ success, skipped, message }: AlertAnswer) {
   if (success === false) return outcome('failed', '실패', message || '알림을 전송하지 못했습니다.')
   return outcome('unknown', '확인 필요', '요청 결과를 확인하지 못했습니다.')
 }
-const UNCHECKED = '최근 납부 내역 미확인'
 const NOT_ALLOWED = outcome('skipped', '미전송', '알림 전송 권한이 없어 요청하지 않았습니다.')
 const LOST = outcome(
   'unknown',
@@ -50,7 +49,7 @@ export function usePaymentWarning(options: {
   )
   /** Says, after the last request, how many members were asked although their latest payments couldn't be loaded. */
   const uncheckedNote = computed(() => {
-    const count = outcomes.value.filter(({ message }) => message === UNCHECKED).length
+    const count = outcomes.value.filter(({ isUnchecked }) => isUnchecked).length
     return count && !sending.value ? `${formatCount(count)}건은 ${unknown}` : ''
   })
   return { outcomes, uncheckedNote, isLooking, sending, wasStarted, canSend, send }
@@ -75,7 +74,11 @@ export function usePaymentWarning(options: {
         ? await sendPaymentRequest(center, row.payment_detail_id).then(outcomeOf, () => LOST)
         : NOT_ALLOWED
       const isUnchecked = result.status === 'success' && !now.present
-      outcomes.value.push({ ...result, id: row.id, ...(isUnchecked && { message: UNCHECKED }) })
+      outcomes.value.push({
+        ...result,
+        id: row.id,
+        ...(isUnchecked && { isUnchecked, message: '최근 납부 내역 미확인' }),
+      })
     })
     sending.value = false
     if (!isOver) options.sent()
