@@ -120,14 +120,16 @@ export interface RideRow {
   sent_boarding_alert: boolean
   sent_off_alert: boolean
 }
-/** Today some have boarded, and not every guardian was told; the days before are complete. */
+/**
+ * Today some have boarded, and not every guardian was told; the run at 16:00 hasn't begun. The days before are complete.
+ */
 export const rides = table<RideRow>('rides', (make) => {
   const at = (date: string, time: string) => seoulInstant(`${date}T${time}`)!
   const of = (day: number) => make.rows(plans).rows.filter((plan) => plan.day === weekdayOf(make.day(day)))
   return [0, -1, -2, -3]
     .flatMap((day) =>
       of(day)
-        .filter((plan) => plan.vehicle === 1)
+        .filter((plan) => plan.vehicle === 1 && (day || plan.session_id !== 2))
         .slice(0, day ? 12 : 3)
         .map((plan, index) => ({
           plan_id: plan.id,

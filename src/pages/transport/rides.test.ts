@@ -167,6 +167,9 @@ it('stays with the run in which somebody has just boarded, so that this can be u
 })
 
 it('records a run rider by rider and stops at the first refusal', async () => {
+  // The only rider of the run at 16:00 has boarded early: the next run to record is the one after it.
+  const early = riders().find(({ session_id }) => session_id === 2)!
+  server.world.rows(rides, 'A1').add({ ...today()[0]!, plan_id: early.id, member_id: early.member_id })
   await open(TransportToday)
   const before = boarded()
   server.world.faults.push({ route: BOARD, pass: async () => {}, times: 2 }, { route: BOARD, status: 500 })
