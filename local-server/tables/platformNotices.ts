@@ -62,7 +62,7 @@ export const platformNotices = table<PlatformNotice>('platform notices', (make) 
     target_roles: EVERYONE,
     send_push: true,
     status: 'published',
-    published_at: at(make, 0, '00:10'),
+    published_at: at(make, -1, '23:50'),
     read_count: 0,
     delivery: { sent: 4_010, skipped: 120 },
   },
