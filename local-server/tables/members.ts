@@ -61,6 +61,9 @@ const beltsOf = (center: string, id: number) => {
   return id % 13 === 0 ? BELTS.slice(0, 2) : [BELTS[id % 6]!]
 }
 
+/** Returns the birth date of somebody who turns 12 on `day`, also on a 29 February. */
+const bornTwelveYearsBefore = (day: string) => `${Number(day.slice(0, 4)) - 12}${day.slice(4)}`
+
 /** Members in every state: paused and ended ones, long and empty values, none, one and two linked accounts. */
 function member(make: Sample, id: number): MemberRecord {
   const status = make.pick(['이용중', '이용중', '이용중', '이용중', '일시중지', '이용종료'] as const)
@@ -75,7 +78,11 @@ function member(make: Sample, id: number): MemberRecord {
     gender: make.pick(['남자', '여자', '']),
     // The first ones have their birthdays around today.
     birth:
-      id === 9 ? null : make.day(id < 9 ? (id < 3 ? 0 : id * 3 - 8) - 3653 : -make.int(7 * 365, 15 * 365)),
+      id === 9
+        ? null
+        : id < 9
+          ? bornTwelveYearsBefore(make.day(id < 3 ? 0 : id * 3 - 8))
+          : make.day(-make.int(7 * 365, 15 * 365)),
     photo_url: id % 3 ? '' : portrait((id * 47) % 360),
     tel: id === 7 ? '' : make.phone(),
     tel_relation: make.pick(['본인', '어머니', '아버지', '']),

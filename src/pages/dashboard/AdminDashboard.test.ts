@@ -104,7 +104,7 @@ it('offers a phone call to a guardian after one click', async () => {
 it('opens the details of an employee from the birthdays, and of everybody in their full list', async () => {
   for (const { rows } of [server.world.rows(members, 'A1'), server.world.rows(employees, 'A1')])
     for (const row of rows) row.birth = null
-  server.world.rows(employees, 'A1').get(2).birth = `1990${server.world.today.slice(4)}`
+  server.world.rows(employees, 'A1').get(2).birth = `1988${server.world.today.slice(4)}`
   await open()
   await press(/^이번 달 생일자 전체 보기/)
   await says('오늘 생일')
