@@ -153,9 +153,8 @@ test('every screen shows the same days and children when a lesson moves for the 
   server,
   browser,
 }) => {
-  const monday = [0, 1, 2, 3, 4, 5, 6]
-    .map((days) => daysLater(server.world.today, days))
-    .find((day) => weekdayOf(day) === '월')!
+  // Each week that is checked lies within one month, as the monthly table does.
+  const monday = '2027-03-08'
   const family = await browser.newPage()
   const setDay = async (day: string) => {
     server.world.now = new Date(`${day}T09:00+09:00`)
