@@ -11,12 +11,17 @@ const item = (changes: Partial<PaymentItem>): PaymentItem => ({
 })
 /**
  * Creates payments from texts such as "2026-12-27 2027-01-27": the first paid day and the day when the next payment is
- * due. A third day is the one on which the money came, if that wasn't the first paid day.
+ * due. A third day is the one on which the money came, if that wasn't the first paid day. The id of the payment may follow.
  */
 const paid = (...terms: string[]) =>
   terms.map((term) => {
-    const [start = '', next = '', paidOn = start] = term.split(' ')
-    return item({ applied_start_date: start, next_payment_date: next, actual_payment_date: paidOn })
+    const [start = '', next = '', paidOn = start, id = 0] = term.split(' ')
+    return item({
+      applied_start_date: start,
+      next_payment_date: next,
+      actual_payment_date: paidOn,
+      payment_record_id: Number(id),
+    })
   })
 
 it.each([
@@ -100,26 +105,87 @@ it.each(['2026-12-27', '2026-12-30'])(
 )
 
 it.each([
-  // Case, until when the lesson is paid, recorded term and payment day, term in this lesson.
-  ['three months', '2027-03-10', '2027-02-02 2027-05-02', '2027-03-10 2027-06-10'],
-  ['two weeks', '2027-02-20', '2027-02-02 2027-02-16', '2027-02-20 2027-03-06'],
+  // Case, terms paid in this lesson, recorded term and payment day, term in this lesson.
+  ['three months', ['2026-01-01 2027-03-10'], '2027-02-02 2027-05-02', '2027-03-10 2027-06-10'],
+  ['two weeks', ['2026-01-01 2027-02-20'], '2027-02-02 2027-02-16', '2027-02-20 2027-03-06'],
   [
     'a month that followed those of the other lesson',
-    '2027-02-01',
+    ['2026-01-01 2027-02-01'],
     '2027-03-01 2027-04-01 2027-02-01',
     '2027-02-01 2027-03-01',
   ],
   [
+    'the same, paid four weeks late',
+    ['2026-01-01 2027-01-04'],
+    '2027-03-01 2027-04-01 2027-02-01',
+    '2027-02-01 2027-03-01',
+  ],
+  [
+    'a month from a lesson that is due eleven days later',
+    ['2027-01-04 2027-02-04'],
+    '2027-02-15 2027-03-15 2027-02-04',
+    '2027-02-04 2027-03-04',
+  ],
+  [
     'a month paid ahead, to a lesson that was never paid',
-    '',
+    [],
     '2027-03-01 2027-04-01 2027-02-01',
     '2027-03-01 2027-04-01',
   ],
-])('moves a payment to another lesson: %s', (_case, until, moved, expected) => {
+  [
+    'a month paid some days early, to a lesson that was paid until last year',
+    ['2026-10-04 2026-11-04'],
+    '2027-02-04 2027-03-04 2027-02-01',
+    '2027-02-04 2027-03-04',
+  ],
+  [
+    'the month before one that was moved first',
+    ['2026-12-04 2027-01-04', '2027-02-04 2027-03-04'],
+    '2027-01-04 2027-02-04',
+    '2027-01-04 2027-02-04',
+  ],
+  [
+    'the month before a paid one, from a lesson that is due eleven days later',
+    ['2026-12-04 2027-01-04', '2027-02-04 2027-03-04'],
+    '2027-01-15 2027-02-15 2027-01-04',
+    '2027-01-04 2027-02-04',
+  ],
+  [
+    'a missing month that was paid after the next one',
+    ['2026-12-04 2027-01-04', '2027-02-04 2027-03-04'],
+    '2027-01-04 2027-02-04 2027-02-10',
+    '2027-01-04 2027-03-04',
+  ],
+  [
+    'the month before one that was paid on the same day',
+    ['2027-02-04 2027-03-04 2027-01-04 12'],
+    '2027-01-04 2027-02-04 2027-01-04 9',
+    '2027-01-04 2027-02-04',
+  ],
+  [
+    'the same, but recorded after it',
+    ['2027-02-04 2027-03-04 2027-01-04 9'],
+    '2027-01-04 2027-02-04 2027-01-04 12',
+    '2027-01-04 2027-03-04',
+  ],
+  [
+    'three months before a paid one',
+    ['2026-12-04 2027-01-04', '2027-02-04 2027-03-04'],
+    '2027-01-04 2027-04-04',
+    '2027-03-04 2027-06-04',
+  ],
+  [
+    'a February, to a lesson that is paid on the 30th',
+    ['2027-01-30 2027-02-28'],
+    '2027-02-28 2027-03-28',
+    '2027-02-28 2027-03-30',
+  ],
+])('moves a payment to another lesson: %s', (_case, terms, moved, expected) => {
   const [recorded] = paid(moved)
   const payment = { lesson_id: LESSON, payment_type: 'period' as const, recorded: recorded as object }
-  const days = { day: recorded!.actual_payment_date!, today: '2027-02-10' }
-  const { start, next, doubt } = paidTime(paid(`2026-01-01 ${until}`), payment, days)
+  const { actual_payment_date, payment_record_id } = recorded!
+  const when = { day: actual_payment_date!, today: '2027-02-10', id: String(payment_record_id) }
+  const { start, next, doubt } = paidTime(paid(...terms), payment, when)
   expect([`${start} ${next}`, doubt]).toEqual([expected, undefined])
 })
 

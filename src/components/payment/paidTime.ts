@@ -19,10 +19,7 @@ interface NewPayment {
   applied_start_date?: string
   next_payment_date?: string
   count_validity_date?: string
-  /**
-   * The dates of a stored payment. If it is moved to this lesson, it keeps them unless some of the days are paid here already, or a
-   * month before them would be left out.
-   */
+  /** The dates of a stored payment, which may be moved to this lesson from another one. */
   recorded?: { applied_start_date?: string; next_payment_date?: string }
 }
 
@@ -31,13 +28,13 @@ export type Doubt = 'endsBeforePaid' | 'endsBeforePayment' | 'isOver' | 'shorten
 
 /**
  * Returns what a member has paid for a lesson, and what the next payment for it should be for. `day`: date on which the new
- * payment was received. The order in which the earlier payments came doesn't matter: a paid month stays paid when a missing month
- * before it is paid later.
+ * payment was received. `id`: id of a stored payment; of two on the same day, the higher one came later. The order in which the
+ * earlier payments came doesn't matter: a paid month stays paid when a missing month before it is paid later.
  */
 export function paidTime(
   payments: PaymentItem[],
   payment: NewPayment,
-  { today = todayInSeoul(), day = today }: { today?: string; day?: string } = {},
+  { today = todayInSeoul(), day = today, id }: { today?: string; day?: string; id?: string } = {},
 ) {
   const items = inPaymentOrder(payments).filter(
     ({ lesson_id, payment_type }) =>
@@ -49,11 +46,12 @@ export function paidTime(
   // Nothing is owed for days before the last pass: the member has used its visits instead.
   const owed = owedFrom(paidTerms(pass ? items.slice(items.indexOf(pass)) : items), day)
   const { applied_start_date: first = '', next_payment_date: end = '' } = payment.recorded ?? {}
-  // The lesson that a payment is moved from may be paid further ahead. With the dates from there, a month would be left out here.
-  const isFarAhead = until && daysBetween(latest(until, day), first)! >= MISSING_DAYS
-  const start = payment.applied_start_date ?? latest(until, (!isFarAhead && first) || (until ? day : today))
+  const moved = first && movedStart(terms, { start: first, next: end }, day)
+  const start = payment.applied_start_date ?? (moved || latest(until, until ? day : today))
   const last = items.at(-1)
-  const isLatest = day >= dayOf(last?.actual_payment_date)
+  const lastDay = dayOf(last?.actual_payment_date)
+  const isEarlierRecord = Number(id) < Number(last?.payment_record_id)
+  const isLatest = day > lastDay || (day === lastDay && !isEarlierRecord)
   const next = payment.next_payment_date ?? (keptEnd() || dueAfter(terms, start, isLatest))
   // If no type is given, a payment with a start date is for a period; any other has the type of the last payment.
   const usualKind = payment.applied_start_date === undefined ? last?.payment_type : undefined
@@ -74,16 +72,15 @@ export function paidTime(
     doubt: kind === 'count' ? passDoubt() : kind === 'period' ? termDoubt() : undefined,
   }
 
-  /** Returns the end of a stored payment. Three months stay three, also if they begin on another day in the new lesson. */
+  /** Returns the end of a stored payment, or '' if it is for one month. Three months stay three, also if they begin on another day. */
   function keptEnd() {
-    if (start === first) return end
-    const isMonth = end === suggestNextPaymentDate(first)
-    return first && start && !isMonth ? moveNextPaymentDate(end, first, start) : ''
+    if (!first || !start || end === suggestNextPaymentDate(first)) return ''
+    return start === first ? end : moveNextPaymentDate(end, first, start)
   }
 
   function termDoubt(): Doubt | undefined {
     // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
-    if ([owed, until, latest(until, first)].includes(start)) return undefined
+    if ([owed, until, moved].includes(start)) return undefined
     // The next payment date follows from the latest payment. One that was forgotten before it doesn't change it.
     if (!isLatest) return next < day ? 'endsBeforePayment' : undefined
     if (next < until) return 'endsBeforePaid'
@@ -147,11 +144,31 @@ function owedFrom(paid: Term[], day: string) {
  * pays on the 31st does so again after February. Returns '' while the start is empty.
  */
 function dueAfter(paid: Term[], start: string, isLatest: boolean) {
-  let due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)
+  const due = suggestNextPaymentDate(start, paid.find(({ next }) => next === start)?.start)
   if (!due) return ''
   const isMissing =
     isLatest && paid.every((term) => term.next <= start || term.start >= daysLater(start, MISSING_DAYS))
-  for (const term of isMissing ? paid : [])
-    if (term.start >= start && term.start < daysLater(due, MISSING_DAYS)) due = latest(due, term.next)
-  return due
+  return isMissing ? firstUnpaid(paid, due) : due
+}
+
+/**
+ * Returns the first day that a stored payment pays for after it is moved to another lesson. It keeps its own days, or pays for the
+ * next unpaid ones if they are paid there. If days before them would be left out, it pays for the first unpaid ones since `day`,
+ * when the money came.
+ */
+function movedStart(paid: Term[], { start: first, next: end }: Term, day: string) {
+  const until = paid.findLast(({ start }) => start <= day)?.next ?? ''
+  // Days left out before `first` would be free. Accept two, or up to 20 if the member returns after a pause and has paid early.
+  const isReturn = until <= daysLater(day, -MISSING_DAYS)
+  const leavesOut = until && first >= daysLater(latest(until, day), isReturn ? MISSING_DAYS : 3)
+  // All months must fit in before the next paid days. The last one may overlap them by ten days, as after an early payment.
+  const room = Math.max(MISSING_DAYS, (daysBetween(first, end) ?? 0) - 10)
+  return firstUnpaid(paid, leavesOut ? day : first, room)
+}
+
+/** Returns the first day since `day` on which at least `room` unpaid days begin. */
+function firstUnpaid(paid: Term[], day: string, room = MISSING_DAYS) {
+  let unpaid = day
+  for (const { start, next } of paid) if (start < daysLater(unpaid, room)) unpaid = latest(unpaid, next)
+  return unpaid
 }

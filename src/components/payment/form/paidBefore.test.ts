@@ -8,7 +8,7 @@ import { settled, useLocalServer } from '../../../../tests/localServer'
 import { mountApp } from '../../../../tests/mountApp'
 import { fill, press, says } from '../../../../tests/page'
 import { suggestNextPaymentDate } from '@/api/payments'
-import { daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
+import { daysBetween, daysLater, todayInSeoul, writtenDate } from '@/utils/dates'
 import PaymentEditor from './PaymentEditor.vue'
 
 const server = useLocalServer()
@@ -330,6 +330,19 @@ it('drops a start date that was set for another member', async () => {
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: today })
 })
 
+/** Opens the payment 99999 and moves it to lesson 2. */
+async function moveToLesson2() {
+  await mountApp(PaymentEditor, { paymentId: '99999' }, '/center/B2/payment/99999/edit')
+  await says('기본 정보')
+  await settled()
+  const [lesson] = document.querySelectorAll<HTMLElement>('li [role=combobox]')
+  lesson!.click()
+  await settled()
+  await press(/^초등부/)
+  await settled()
+  await save()
+}
+
 it.each([
   // Days from today: until when the new lesson is paid, and for which time the payment counts there.
   ['is paid for longer', PAYER, 20, [20, 120]],
@@ -341,15 +354,7 @@ it.each([
   const last = rows().find((row) => row.member === PAYER && row.lesson_id === 2)!
   last.applied_start_date = daysLater(today, -12)
   last.next_payment_date = daysLater(today, until)
-  await mountApp(PaymentEditor, { paymentId: '99999' }, '/center/B2/payment/99999/edit')
-  await says('기본 정보')
-  await settled()
-  const [lesson] = document.querySelectorAll<HTMLElement>('li [role=combobox]')
-  lesson!.click()
-  await settled()
-  await press(/^초등부/)
-  await settled()
-  await save()
+  await moveToLesson2()
   const first = daysLater(today, start!)
   expect(rows().at(-1)).toMatchObject({
     payment_record_id: 99_999,
@@ -357,4 +362,19 @@ it.each([
     applied_start_date: first,
     next_payment_date: daysLater(today, next!),
   })
+})
+
+it('moves one month before another that was paid on the same day', async () => {
+  await server.signIn('owner', 'B2')
+  const ends = suggestNextPaymentDate(today)
+  const days = daysBetween(today, ends)!
+  period(days, days + 30, { member: NEWCOMER, payment_record_id: 100_000 })
+  period(0, days, {
+    lesson_id: 3,
+    member: NEWCOMER,
+    payment_record_id: 99_999,
+    payssam_invoice_id: undefined,
+  })
+  await moveToLesson2()
+  expect(rows().at(-1)).toMatchObject({ lesson_id: 2, applied_start_date: today, next_payment_date: ends })
 })

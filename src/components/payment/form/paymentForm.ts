@@ -109,10 +109,10 @@ export type ShownItem = ReturnType<typeof shownItem>
 export function shownItem(
   item: PaymentItemForm,
   payments: PaymentItem[] | undefined,
-  days?: { day: string; today: string },
+  when?: { day: string; today: string; id?: string },
 ) {
   const start = payments ? item.applied_start_date : (item.applied_start_date ?? '')
-  const paid = paidTime(payments ?? [], { ...item, applied_start_date: start }, days)
+  const paid = paidTime(payments ?? [], { ...item, applied_start_date: start }, when)
   const isPeriod = paid.kind === 'period'
   return {
     ...item,

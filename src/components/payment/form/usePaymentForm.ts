@@ -110,8 +110,8 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
     const date = form.date ?? today.value
     const payments = form.member ? paid.payments.value : []
     // Somebody who types the payment day again empties it first.
-    const days = { day: date || today.value, today: today.value }
-    const items = form.items.map((item) => shownItem(item, payments, days))
+    const when = { day: date || today.value, today: today.value, id }
+    const items = form.items.map((item) => shownItem(item, payments, when))
     return { ...form, date, items }
   })
   watch(start.data, (loaded) => loaded && fill(), { flush: 'sync' })
