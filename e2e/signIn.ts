@@ -42,7 +42,7 @@ export async function openAs(page: Page, username: string, address: string) {
   } else {
     await page.goto('/')
     await signIn(page, username)
-    // The account loads beside the centres and may arrive after the first page. Messages can't be written without it.
+    // The account loads beside the centres and may arrive after the first page.
     await page.waitForFunction(() => JSON.parse(sessionStorage.getItem('user') ?? '{}').userInfo)
     const cookies = await page.context().cookies()
     const storage = await page.evaluate<Session['storage']>(() => [

@@ -7,7 +7,7 @@ import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import type { MessageTarget } from '@/core/tableTypes'
-import { useUserStore } from '@/core/session/userStore'
+import { currentAccount } from '@/core/session/authSession'
 import { formatCount } from '@/utils/count'
 import {
   NOTIFICATION_RECIPIENT_LIMIT,
@@ -40,15 +40,13 @@ interface BulkNotificationOptions {
 /** Hands chosen people, and perhaps a prepared text, over to the message composer. */
 export function useBulkNotification(options: BulkNotificationOptions) {
   const router = useRouter()
-  const user = useUserStore()
   const notify = useNotifications()
   const ask = useAsk()
   const center = useCenter()
-  const userId = () => String(user.userInfo?.id ?? '')
   const access = useStaffAccess(center)
   const canSend = computed(() => access.can('notifications', 'manage'))
   const hasMessage = 'message' in options
-  const preparedFor = userId()
+  const preparedFor = currentAccount()
 
   /** The recipients that the open question is about, to tell people of the same name apart. */
   const asked = shallowRef<MessageTarget[]>([])
@@ -62,8 +60,8 @@ export function useBulkNotification(options: BulkNotificationOptions) {
   async function compose(): Promise<boolean | undefined> {
     if (busy.value) return
     if (!canSend.value) return void notify.error('문자 발송 권한이 없습니다.')
-    const sender = userId()
-    const isOwner = () => userId() === sender
+    const sender = currentAccount()
+    const isOwner = () => currentAccount() === sender
     if (!sender || (hasMessage && sender !== preparedFor)) {
       notify.info('기관이나 계정이 변경되었습니다. 안내 창을 다시 열어 주세요.')
       return false

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, toValue, watch, type MaybeRe
 import { useEventListener } from '@vueuse/core'
 import { changeGettingStarted, readGettingStarted, type GettingStartedState } from '@/api/gettingStarted'
 import { isCancelled } from '@/core/errors'
+import { currentAccount } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { GETTING_STARTED_CHANGED_EVENT } from '@/utils/gettingStarted'
 import { createLatestReads } from '@/utils/latestReads'
@@ -20,7 +21,7 @@ export function useGettingStarted(
   const requests = createLatestReads()
   const role = computed(() => user.activeRole || user.role)
 
-  watch([() => toValue(center), () => user.userInfo?.id, role, () => toValue(enabled)], begin, {
+  watch([() => toValue(center), currentAccount, role, () => toValue(enabled)], begin, {
     immediate: true,
     flush: 'sync',
   })

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { nextTick } from 'vue'
+import { nextTick, ref, type Ref } from 'vue'
+import { useListViewState } from '@/composables/useListViewState'
 import { startAttendanceLock } from '@/core/center/attendanceLock'
 import { useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
@@ -37,4 +38,24 @@ it('offers no assistant on pages that open while a kiosk locks the centre', asyn
   startAttendanceLock('A1', { lessonId: 2, url: '/' })
   await nextTick()
   expect(assistant()).toBe(false)
+})
+
+it('returns to the chosen page of a list although the account’s record arrived late', async () => {
+  const user = await server.signIn('owner')
+  const { userInfo } = user
+  user.userInfo = null
+  const { router } = await mountApp(MainLayout, {}, '/center/A1/dashboard')
+  let page: Ref<number>
+  const List = () => {
+    useListViewState('list', { page: (page = ref(1)) })
+    return () => null
+  }
+  router.addRoute({ path: '/center/:code/list', component: { setup: List } })
+  await router.push('/center/A1/list')
+  user.setUserInfo(userInfo)
+  page!.value = 2
+  await nextTick()
+  await router.push('/center/A1/dashboard')
+  await router.push('/center/A1/list')
+  await vi.waitFor(() => expect(page!.value).toBe(2))
 })

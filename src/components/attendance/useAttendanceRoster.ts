@@ -3,7 +3,7 @@ import { readAttendanceRoster, type AttendanceNoticeKind, type AttendanceRoster 
 import { readLesson, type Lesson } from '@/api/lessons'
 import { useLoad } from '@/composables/useLoad'
 import { useDistinctNames } from '@/composables/useDistinctNames'
-import { useUserStore } from '@/core/session/userStore'
+import { currentAccount } from '@/core/session/authSession'
 import { createLatestReads } from '@/utils/latestReads'
 import { readStored, writeStored } from '@/utils/storedText'
 import { rosterRows, timesOf, type RosterRow } from './rosterRows'
@@ -40,8 +40,7 @@ export function useAttendanceRoster(center: string, lesson: string, options: Att
   const record = shallowRef<Lesson>()
   let shown: AttendanceRoster = { records: [] }
   const distinctName = useDistinctNames(rows, ({ member_id: id, member_name: name }) => ({ id, name }))
-  const user = useUserStore()
-  const untoldKey = () => ['attendance-untold', user.userInfo?.id, center, lesson, kind, date.value].join(':')
+  const untoldKey = () => ['attendance-untold', currentAccount(), center, lesson, kind, date.value].join(':')
 
   const slots = computed(() => timesOf(rows.value.filter(hasSlot)))
   const load = useLoad({

@@ -49,8 +49,11 @@ it.each([
 })
 
 it('opens the composer with its recipient once the menu has closed', async () => {
+  const user = await server.signIn()
+  const userId = String(user.userInfo!.id)
+  // The account's record may load late, or not at all.
+  user.userInfo = null
   const { router, button, entry } = await open({ phoneNumber: '010-1234-5678', name: '김하나' })
-  useUserStore().userInfo = { id: 7 } as never
   const push = vi.spyOn(router, 'push')
   entry('웹 문자 보내기').click()
   expect(push).not.toHaveBeenCalled()
@@ -63,7 +66,7 @@ it('opens the composer with its recipient once the menu has closed', async () =>
       notificationSelection: {
         recipients: [{ name: '김하나', tel: '01012345678', source: 'manual' }],
         centerCode: 'A1',
-        userId: '7',
+        userId,
       },
     },
   })

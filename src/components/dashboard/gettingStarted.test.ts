@@ -81,6 +81,18 @@ it.each([
   expect(buttons(`${next}으로 이동`)).toEqual([])
 })
 
+it('keeps its steps open when the account’s record arrives late', async () => {
+  const user = await server.signIn()
+  beginAnew()
+  const { userInfo } = user
+  user.userInfo = null
+  await mountApp(DashboardGettingStarted, { centerCode: 'A1' }, '/center/A1/dashboard')
+  await press('처음 시작하기 단계 보기')
+  user.setUserInfo(userInfo)
+  await settled()
+  expect(buttons('처음 시작하기 단계 접기')).toHaveLength(1)
+})
+
 it('shows a finished guide only if the address asks for it, and cleans the address when hidden', async () => {
   const router = await open('?setup=1&keep=1#top')
   await says('시작 안내를 완료했습니다. 실제 수업일에 출결을 시작해 주세요.')

@@ -4,6 +4,7 @@ import { useCenterRef } from '@/composables/useCenter'
 import { useWrite } from '@/composables/useWrite'
 import { isCancelled, isRateLimited } from '@/core/errors'
 import { appHelp } from '@/core/navigation/help'
+import { currentAccount } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { findHelpArticle } from '@/help/articles'
 import type { HelpArticle } from '@/help/types'
@@ -25,7 +26,7 @@ export function useHelpQuestion(memberTitle: () => string) {
   const question = ref('')
   const answer = ref('')
   const sources = shallowRef<HelpArticle[]>([])
-  const owner = () => JSON.stringify([center.value, user.userInfo?.id, user.role])
+  const owner = () => JSON.stringify([center.value, currentAccount(), user.role])
   const { busy, error, run } = useWrite(FAILED, { owner })
   const canSend = computed(() => !busy.value && question.value.trim().length >= SHORTEST_QUESTION)
 

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { useUserStore } from '@/core/session/userStore'
+import { currentAccount } from '@/core/session/authSession'
 
 /** How long a message counts as just sent, in milliseconds. */
 const LATELY = 10 * 60_000
@@ -14,17 +14,15 @@ interface SentMessage {
 
 /** Messages that this window has just sent, so that nobody repeats them by mistake. */
 export const useSentMessages = defineStore('sentMessages', () => {
-  const user = useUserStore()
-  const account = () => user.userInfo?.id
-  let sent: (SentMessage & { account: unknown; at: number })[] = []
+  let sent: (SentMessage & { account: string; at: number })[] = []
 
   function add(message: SentMessage) {
-    sent.push({ ...message, account: account(), at: Date.now() })
+    sent.push({ ...message, account: currentAccount(), at: Date.now() })
   }
 
   function list(center: string) {
     sent = sent.filter(({ at }) => Date.now() - at < LATELY)
-    return sent.filter((one) => one.center === center && one.account === account())
+    return sent.filter((one) => one.center === center && one.account === currentAccount())
   }
 
   return {

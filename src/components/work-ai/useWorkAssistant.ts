@@ -10,7 +10,7 @@ import {
 import { useWrite } from '@/composables/useWrite'
 import { readRefusal } from '@/core/refusal'
 import { openHelpArticle } from '@/core/navigation/help'
-import { useUserStore } from '@/core/session/userStore'
+import { currentAccount } from '@/core/session/authSession'
 import {
   closeWorkAssistant,
   workAssistantActionCount,
@@ -52,7 +52,6 @@ export const isActedOn = (answer?: WorkAiAnswer) => ACTED_ON.includes(answer?.ki
  */
 export function useWorkAssistant(center: string) {
   const router = useRouter()
-  const user = useUserStore()
   const entries = ref<WorkAssistantEntry[]>([])
   const currentId = ref('')
   const work = ref<'asking' | 'confirming' | 'navigating'>()
@@ -194,7 +193,7 @@ export function useWorkAssistant(center: string) {
     const entry = current.value
     const { kind, member_draft } = entry?.answer ?? {}
     if (work.value || !entry || kind !== 'form' || !member_draft) return
-    const account = user.userInfo?.id
+    const account = currentAccount()
     if (!account) {
       entry.error = '현재 계정 정보를 확인하지 못했습니다. 다시 로그인해 주세요.'
       return

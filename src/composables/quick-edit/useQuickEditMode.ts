@@ -2,6 +2,7 @@ import { computed, nextTick, reactive, shallowRef, toValue, watch } from 'vue'
 import { importOnPress } from '@/core/navigation/openAnew'
 import { useNotifications } from '@/core/overlay/notifications'
 import type { TableMenuAction } from '@/core/tableTypes'
+import { currentAccount } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import type { Table } from '../table/useTable'
 import { useListQuickEdit, type ListQuickEditOptions } from './useListQuickEdit'
@@ -26,7 +27,7 @@ export function useQuickEditMode(
     scope: () =>
       JSON.stringify([
         toValue(options.centerCode),
-        user.userInfo?.id,
+        currentAccount(),
         user.role,
         user.activeRole,
         user.loggingOut,

@@ -2,7 +2,7 @@ import type { InternalAxiosRequestConfig } from 'axios'
 import { apiClient } from '@/core/apiClient'
 import { isAccessLost } from '@/core/errors'
 import { centerMemberView } from '@/core/center/centerMemberView'
-import { authSession } from '@/core/session/authSession'
+import { authSession, currentAccount } from '@/core/session/authSession'
 import type { useUserStore } from '@/core/session/userStore'
 import type { PagedListPage } from '@/core/tableTypes'
 
@@ -53,7 +53,7 @@ export const isOutdated = ({ length }: unknown[], loadedAt: number) =>
 
 /** Everything besides the centre that the server's responses depend on. */
 export const answeredFor = (user: ReturnType<typeof useUserStore>) => [
-  user.userInfo?.id,
+  currentAccount(),
   user.role,
   user.activeRole,
   user.loggingOut,

@@ -1,5 +1,5 @@
 import { computed, ref, watch } from 'vue'
-import { useUserStore } from '@/core/session/userStore'
+import { currentAccount } from '@/core/session/authSession'
 import { useCenter } from '../useCenter'
 import { useNarrowScreen } from '../useNarrowScreen'
 
@@ -9,7 +9,6 @@ const isView = (value: unknown): value is CollectionView => value === 'list' || 
 /** The user's choice between list and gallery, kept per list and centre in this browser. Phones always see the gallery. */
 export function useCollectionView(options: { viewPreferenceKey?: string; defaultView?: string }) {
   const center = useCenter()
-  const user = useUserStore()
   const isNarrow = useNarrowScreen()
   const chosen = ref<CollectionView>('list')
   const viewStorageError = ref(false)
@@ -18,7 +17,7 @@ export function useCollectionView(options: { viewPreferenceKey?: string; default
   const viewSwitchEnabled = computed(() => viewEnabled.value && !isNarrow.value)
   const defaultMode = computed(() => (options.defaultView === 'gallery' ? 'gallery' : 'list'))
   const storageKey = computed(() => {
-    const account = user.userInfo?.id
+    const account = currentAccount()
     if (!viewEnabled.value || !account) return ''
     const parts = [account, center || '@account', options.viewPreferenceKey]
     return `collection-view:v1:${parts.map((part) => encodeURIComponent(String(part))).join(':')}`

@@ -4,6 +4,7 @@ import { effectScope } from 'vue'
 import { useLocalServer } from '../../../tests/localServer'
 import { apiClient } from '../apiClient'
 import { sendEvent } from '../events'
+import { useUserStore } from '../session/userStore'
 import { useMemberNavigation } from './memberNavigation'
 
 const server = useLocalServer()
@@ -40,6 +41,17 @@ it('loads once in 30 seconds, and again when the lessons of this centre have cha
   sendEvent('member-navigation-changed')
   await flushPromises()
   expect([asked(), navigation.lessonLabel.value]).toEqual([2, '수업 신청'])
+  scope.stop()
+})
+
+it('doesn’t load again when the account’s record arrives late', async () => {
+  const { scope, asked } = await setUp()
+  const user = useUserStore()
+  for (const record of [null, user.userInfo]) {
+    user.setUserInfo(record)
+    await flushPromises()
+  }
+  expect(asked()).toBe(1)
   scope.stop()
 })
 

@@ -1,7 +1,7 @@
 import { computed, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { apiClient } from '../apiClient'
-import { authSession } from '../session/authSession'
+import { authSession, currentAccount } from '../session/authSession'
 import { isCancelled } from '../errors'
 import '../events'
 import { onPageReturn } from '../pageReturn'
@@ -60,11 +60,7 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
     return data.value.can_reserve_lessons ? '수업 예약' : '예약 내역'
   })
 
-  watch(
-    [() => code.value, () => user.role, () => user.userInfo?.id, () => user.accessToken],
-    () => refresh(),
-    { immediate: true },
-  )
+  watch([() => code.value, () => user.role, () => user.accessToken], () => refresh(), { immediate: true })
   useEventListener(window, 'member-navigation-changed', changed)
   onPageReturn(refresh)
   return { data, showLessons, showAssignments, lessonLabel, refresh }
@@ -108,7 +104,7 @@ function entryOf(center: string): Entry {
 }
 function currentScope() {
   const user = useUserStore()
-  return JSON.stringify([authSession.version, user.userInfo?.id ?? 'pending', user.role, !!user.accessToken])
+  return JSON.stringify([authSession.version, currentAccount(), user.role, !!user.accessToken])
 }
 function drop(entry: Entry) {
   entry.generation++

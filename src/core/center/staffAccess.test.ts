@@ -166,6 +166,19 @@ describe('loaded from the server', () => {
     },
   )
 
+  it('keeps the permissions when the account’s record arrives late', async () => {
+    const user = await server.signIn('staff')
+    const { userInfo } = user
+    user.userInfo = null
+    const access = use('A1')
+    await fetchStaffAccess('A1')
+    user.setUserInfo(userInfo)
+    expect([access.ready.value, access.can('members')]).toEqual([true, true])
+    await flushPromises()
+    expect(asked).toEqual(['A1'])
+    access.stop()
+  })
+
   it('drops the response that belongs to the previous account', async () => {
     await server.signIn('staff')
     const answer = server.hold('GET /staff/access/')

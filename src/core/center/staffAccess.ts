@@ -1,7 +1,7 @@
 import { computed, shallowReactive, toValue, watch, type MaybeRefOrGetter } from 'vue'
 import { useEventListener } from '@vueuse/core'
 import { apiClient } from '../apiClient'
-import { authSession } from '../session/authSession'
+import { authSession, currentAccount } from '../session/authSession'
 import { isForbidden } from '../errors'
 import { readRefusal } from '../refusal'
 import '../events'
@@ -49,7 +49,7 @@ export function invalidateStaffAccess(center?: string) {
 }
 
 function currentScope(user = useUserStore()) {
-  return [authSession.version, user.userInfo?.id ?? 'pending', user.role || user.activeRole].join(':')
+  return [authSession.version, currentAccount(), user.role || user.activeRole].join(':')
 }
 
 function entryOf(center: string): Entry {
@@ -140,11 +140,9 @@ export function useStaffAccess(center: MaybeRefOrGetter<string | undefined>) {
   const ready = computed(() => admin.value || !!data.value)
   const hasAnyExtension = computed(() => admin.value || hasExtensionAccess(entry.value?.latest))
 
-  watch(
-    [() => toValue(center), () => role.value, () => user.userInfo?.id, () => user.accessToken],
-    () => refresh(false),
-    { immediate: true },
-  )
+  watch([() => toValue(center), () => role.value, () => user.accessToken], () => refresh(false), {
+    immediate: true,
+  })
   useEventListener(window, 'staff-access-updated', updated)
   onPageReturn(refocused)
   return {

@@ -26,6 +26,7 @@ export const useUserStore = defineStore('user', () => {
   if (!isNativeApp()) windowStorage.settle('user', ...CENTER_KEYS)
   const activeCenter = ref(windowStorage.getItem('active_center') ?? '')
   const activeRole = ref(windowStorage.getItem('active_role') ?? '')
+  /** May load late or not at all: identify the account by `currentAccount` instead. */
   const userInfo = ref<CurrentUser | null>(null)
   const membership = ref<Membership | null>(null)
   const centerSetting = ref<{ member_title?: string } | null>(null)

@@ -1,8 +1,10 @@
 import { defineComponent, h, ref } from 'vue'
 import { beforeAll, expect, test, vi } from 'vitest'
+import { signIn as requestTokens } from '@/api/accounts'
 import { UNCERTAIN_MESSAGE } from '@/api/messages'
 import BaseDatePicker from '@/components/common/BaseDatePicker.vue'
 import { guardDoubleClicks } from '@/core/doubleClick'
+import { useUserStore } from '@/core/session/userStore'
 import { seoulMinute } from '@/utils/dates'
 import { centerSettings } from '../../../local-server/tables/centerSettings'
 import { members } from '../../../local-server/tables/members'
@@ -419,6 +421,19 @@ test.each<[string, Opening, string, number]>([
   expect(chips()).toHaveLength(people)
   expect(router.currentRoute.value.query).toEqual({})
   expect(router.options.history.state.notificationSelection).toBeUndefined()
+})
+
+test('keeps a message while the account’s record loads, but not for another account', async () => {
+  await open()
+  const user = useUserStore()
+  const { userInfo } = user
+  for (const record of [null, userInfo]) {
+    user.setUserInfo(record)
+    await settled()
+    expect([field('메시지').value, chips().length]).toEqual(['휴강 안내', 2])
+  }
+  user.setTokens(await requestTokens('staff', 'orvena', true))
+  await vi.waitFor(() => expect([field('메시지').value, chips().length]).toEqual(['', 0]))
 })
 
 test.each([

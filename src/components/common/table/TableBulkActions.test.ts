@@ -62,7 +62,8 @@ it('runs the chosen operation once the menu has gone, unless the selection chang
 })
 
 it('passes members to the message composer with the numbers that the server knows', async () => {
-  await server.signIn()
+  // The account's record may load late, or not at all.
+  Object.assign(await server.signIn(), { userInfo: null })
   server.world.rows(members, 'A1').get(2).tel = ''
   const { router } = await openActions({
     recipients: [

@@ -6,6 +6,7 @@ import { usePersonForm } from '@/components/shared/person-form/usePersonForm'
 import { useLoad } from '@/composables/useLoad'
 import { useMemberTitleText } from '@/core/center/memberTitle'
 import { useNotifications } from '@/core/overlay/notifications'
+import { currentAccount } from '@/core/session/authSession'
 import { useUserStore } from '@/core/session/userStore'
 import { answerFields } from '@/core/refusal'
 import { takeMemberDraft } from '@/utils/memberDraft'
@@ -42,7 +43,7 @@ export function useMemberForm(source: MemberFormSource) {
   })
   const lesson = useLoad({
     // Load it again for another account, which may see other lessons.
-    key: () => (lessonId && [lessonId, user.role, user.userInfo?.id].join()) || null,
+    key: () => (lessonId && [lessonId, user.role, currentAccount()].join()) || null,
     read: readLinkedLesson,
     failure: LESSON_FAILED,
   })
@@ -133,12 +134,12 @@ export function useMemberForm(source: MemberFormSource) {
    * is lost.
    */
   async function applyDraft() {
-    const account = user.userInfo?.id
+    const account = currentAccount()
     const draft = source.draft && account && takeMemberDraft(source.draft, center, account)
     if (!draft) return
     await nextTick()
     await nextTick()
-    if (user.userInfo?.id !== account) return
+    if (currentAccount() !== account) return
     Object.assign(form, draft, draft.tel && { tel: formatPhoneNumber(draft.tel) })
   }
 }
