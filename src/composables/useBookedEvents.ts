@@ -15,9 +15,9 @@ interface BookedEvent extends ScheduleEvent {
 
 /** Loads the lesson times that a family has reserved from today on. Sends no request if the centre takes no reservations. */
 export function useBookedEvents(center: () => string, today: () => string, days: number) {
-  const { data: menu } = useMemberNavigation(center)
+  const { mayHaveReservations } = useMemberNavigation(center)
   const booked = useLoad({
-    key: () => (menu.value.can_reserve_lessons || menu.value.has_lesson_reservations) && [center(), today()],
+    key: () => mayHaveReservations.value && [center(), today()],
     async read([of, first], signal) {
       const lessons = (await listLessons(of, signal)).filter(
         (lesson) =>

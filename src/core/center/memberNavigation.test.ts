@@ -66,3 +66,13 @@ it('offers nothing after an incomplete response, and loads again at the next occ
   expect([asked(), navigation.showAssignments.value]).toEqual([3, true])
   scope.stop()
 })
+
+it.each([true, false])('remembers after a failed load whether there are reservations: %s', async (has) => {
+  const { navigation, scope, answerWith } = await setUp()
+  for (const next of [{ ...answer, can_reserve_lessons: has }, {}]) {
+    answerWith(next)
+    await navigation.refresh({ force: true })
+    expect(navigation.mayHaveReservations.value).toBe(has)
+  }
+  scope.stop()
+})

@@ -23,6 +23,8 @@ const MOST_CENTERS = 16
 
 interface Entry {
   data: MemberNavigation
+  /** Kept after a failed load. If no load has succeeded, there may be reservations. */
+  mayHaveReservations?: boolean
   loading: boolean
   error: unknown
   /** Time of the last load in milliseconds; 0 if there was none or its data is outdated. */
@@ -42,6 +44,7 @@ window.addEventListener('member-navigation-changed', ({ detail }) => {
     if (!detail?.code || detail.code === center) {
       drop(entry)
       Object.assign(entry, { data: NOTHING, pending: undefined, fetchedAt: 0, loading: false })
+      entry.mayHaveReservations = undefined
     }
 })
 
@@ -54,6 +57,9 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
     FLAGS.some((flag) => flag !== 'can_view_assignments' && data.value[flag]),
   )
   const showAssignments = computed(() => data.value.can_view_assignments)
+  const mayHaveReservations = computed(
+    () => isServed.value && entries.get(code.value)?.mayHaveReservations === true,
+  )
   const lessonLabel = computed(() => {
     if (data.value.can_apply_lessons) return '수업 신청'
     if (data.value.has_lesson_applications) return '신청 내역'
@@ -63,7 +69,7 @@ export function useMemberNavigation(center: MaybeRefOrGetter<string | undefined>
   watch([() => code.value, () => user.role, () => user.accessToken], () => refresh(), { immediate: true })
   useEventListener(window, 'member-navigation-changed', changed)
   onPageReturn(refresh)
-  return { data, showLessons, showAssignments, lessonLabel, refresh }
+  return { data, showLessons, showAssignments, lessonLabel, mayHaveReservations, refresh }
 
   async function refresh({ force = false } = {}) {
     const entry = entryOf(code.value)
@@ -125,9 +131,12 @@ async function load(entry: Entry, center: string) {
     if (FLAGS.some((flag) => typeof data?.[flag] !== 'boolean'))
       throw new Error('Incomplete member navigation')
     entry.data = Object.fromEntries(FLAGS.map((flag) => [flag, data[flag]])) as MemberNavigation
+    entry.mayHaveReservations = data.can_reserve_lessons || data.has_lesson_reservations
     entry.fetchedAt = Date.now()
   } catch (error) {
-    if (isCurrent() && !isCancelled(error)) Object.assign(entry, { data: NOTHING, error, fetchedAt: 0 })
+    if (!isCurrent() || isCancelled(error)) return
+    Object.assign(entry, { data: NOTHING, error, fetchedAt: 0 })
+    entry.mayHaveReservations ??= true
   } finally {
     if (entry.generation === generation) Object.assign(entry, { pending: undefined, loading: false })
   }

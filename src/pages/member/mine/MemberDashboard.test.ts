@@ -93,6 +93,14 @@ it('shows a booking for today only on the page of its child, and says if booking
   await vi.waitFor(() => expect(panel('오늘 일정')).not.toMatch(/예약/))
 })
 
+it('shows a booking also if it is unknown whether the centre takes any', async () => {
+  server.world.faults = [{ route: 'GET /lesson/member-navigation/', status: 500, times: 9 }]
+  await open()
+  await settled()
+  await choose('정도윤')
+  await says('개인 레슨 예약20:00–20:50')
+})
+
 it('shows the events of the centre also where a family may not see reservations', async () => {
   server.world.faults = [{ route: 'GET /lesson/{id}/reservations/', status: 403 }]
   await open()
