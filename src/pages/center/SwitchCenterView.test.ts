@@ -4,7 +4,7 @@ import CenterViewSwitch from '@/components/center/CenterViewSwitch.vue'
 import { storedCenterName } from '@/core/center/activeCenter'
 import { centerMemberView } from '@/core/center/centerMemberView'
 import { memberships } from '../../../local-server/tables/centers'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import SwitchCenterView from './SwitchCenterView.vue'
 
@@ -46,13 +46,16 @@ test('a centre that another window has entered keeps its name', async () => {
   expect(storedCenterName('B2')).toBe('소리샘 음악학원')
 })
 
-test('lets an employee return to the work view when the server cannot be reached', async () => {
+test('lets an employee return to the work view when the server fails, and offers both views later', async () => {
   await server.signIn('staff')
   centerMemberView.select('A1', 2, true)
   server.world.faults = [{ route: 'GET /center/view-context/', status: 500 }]
   const { wrapper } = await mountApp(CenterViewSwitch, {}, '/center/A1/mine')
-  await vi.waitFor(() => expect(server.world.faults).toEqual([]))
-  expect(wrapper.findAll('a').map((link) => link.text())).toEqual(['직원 업무'])
+  await settled()
+  const views = () => wrapper.findAll('a').map((link) => link.text())
+  expect(views()).toEqual(['직원 업무'])
+  window.dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(views()).toEqual(['직원 업무', '내 자녀']))
 })
 
 test.each([
