@@ -8,6 +8,7 @@ import { members } from '../../local-server/tables/members'
 import { settled, useLocalServer } from '../../tests/localServer'
 import { mountApp } from '../../tests/mountApp'
 import { pageCache } from './table/pagedListCache'
+import { useTable } from './table/useTable'
 import { usePagedList } from './usePagedList'
 
 const server = useLocalServer()
@@ -83,6 +84,24 @@ it('doesn’t show the last cached page if the table requests another one', asyn
   expect(state(list)).toMatchObject({ loading: true, countReady: false, rows: 0 })
   await fresh
   expect(state(list)).toMatchObject({ page: 1, loading: false, rows: 20 })
+})
+
+it('opens the page that the table remembers, although another one was seen last', async () => {
+  for (const remembered of [3, 2]) {
+    const page = ref(remembered)
+    const screen = defineComponent({
+      setup() {
+        const list = usePagedList({ center, url: '/member/', prefetch: false })
+        useTable(list, { columns: [], key: 'members', page, forgetsViewState: true })
+        return () => null
+      },
+    })
+    const { wrapper } = await mountApp(screen)
+    await settled()
+    expect(page.value).toBe(remembered)
+    wrapper.unmount()
+  }
+  expect(asked).toEqual([3, 2])
 })
 
 it('clears cached pages when anything is saved', async () => {

@@ -120,7 +120,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
 
   async function loadPage(query: BaseTableQuery) {
     // The cached rows on screen may belong to another page.
-    if (!lastQuery) clearRows()
+    if (!lastQuery) clearRows(query.page)
     lastQuery = query
     enterPageCache(toValue(center), user)
     const key = pageKey(query)
@@ -294,9 +294,9 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     serverPage.value = { ...serverPage.value, loading, error: '', countReady: countedSearch === searchKey() }
   }
 
-  function clearRows() {
+  function clearRows(page = 1) {
     rows.value = []
-    serverPage.value = FIRST_STATE
+    serverPage.value = { ...FIRST_STATE, page }
   }
 
   /** Records may have changed: keeps the rows on screen, but loads the next page from the server instead of the cache. */
