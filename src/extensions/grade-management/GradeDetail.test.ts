@@ -70,6 +70,14 @@ it('enters a column with Enter, marks a member absent by keyboard, and saves eve
   expect(third!.answers[MATHS]).toMatchObject({ status: 'absent', score: null, reason: '' })
 })
 
+it('shows the title and the actions of an exam whose source is null', async () => {
+  const exam = server.world.rows(gradeExams, 'A1').get(1)
+  exam.source_id = null
+  await open()
+  await says(exam.title)
+  expect(buttons('시험 더보기')).toHaveLength(1)
+})
+
 it('saves later or reverted input after a request without a response', async () => {
   await open()
   const before = named('한하은 수학 점수').value

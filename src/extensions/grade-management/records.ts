@@ -95,7 +95,7 @@ export interface GradeExam extends GradeExamPayload {
   owner_name: string
   lesson_ids: number[]
   /** Id of the exam in another extension that supplies the scores, which are read-only here. Empty if they are entered here. */
-  source_id: string
+  source_id: string | null
   can_manage: boolean
   counts: { total: number; confirmed: number; missing: number; absent: number; published: number }
   statistics?: GradeExamStatistics
