@@ -38,6 +38,7 @@ it.each([
 
 it('shows what the model holds, and keeps all twelve digits of a large amount', async () => {
   expect((await open(-500)).input.value).toBe('500')
+  expect((await open('40000.00')).input.value).toBe('40,000')
   const { amount, field, input } = await open(null, 12)
   expect([input.value, input.maxLength]).toEqual(['', 15])
   await field.setValue('999999999999')
