@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 import { cancelRide, recordRide, type DayPlan, type TransportKey } from '@/api/transport'
 import { askWhomToInclude } from '@/composables/askWhomToInclude'
+import { useFormLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useToday } from '@/composables/useToday'
 import { useWrite } from '@/composables/useWrite'
@@ -18,6 +19,11 @@ const NOT_RECORDED = '승하차를 처리하지 못했습니다. 현재 승하�
 const NOT_CANCELLED = '승하차 기록을 취소하지 못했습니다. 현재 승하차 상태를 확인해 주세요.'
 const NOT_ALL = '일부 승하차를 처리하지 못했습니다. 명단에서 각 대상의 처리 상태를 확인해 주세요.'
 const ALREADY = '이미 처리되어 있습니다.'
+const STOP_RECORDING = {
+  title: '처리를 멈추고 나갈까요?',
+  message: '남은 대상은 처리되지 않습니다.',
+  cancelText: '계속 처리',
+}
 
 interface Recorded {
   count: number
@@ -49,6 +55,9 @@ export function useRideWork(center: string, day: RideDay) {
   /** Message if the running request fails. It replaces the server's message and tells where to look. */
   let failure = ''
   const write = useWrite(() => failure, { tell: () => notify.error(failure) })
+  /** Leaving the screen ends the recording of a group, so the user is asked first. */
+  const isRecordingAll = ref(false)
+  useFormLeaveGuard({ dirty: isRecordingAll, question: () => STOP_RECORDING })
   let isOnScreen = true
   onScopeDispose(() => (isOnScreen = false))
 
@@ -82,8 +91,12 @@ export function useRideWork(center: string, day: RideDay) {
     if (!plans.length) return
     void ask(
       () => askForWhom(question, plans),
-      (riders) => run(key, () => send(riders, session, true), said, NOT_ALL),
+      (riders) => run(key, () => sendAll(riders, session), said, NOT_ALL),
     )
+  }
+  function sendAll(riders: readonly DayPlan[], session: TransportKey | null) {
+    isRecordingAll.value = true
+    return send(riders, session, true).finally(() => (isRecordingAll.value = false))
   }
 
   /** Asks for confirmation. The question names riders who were probably included by mistake, and offers to leave them out. */

@@ -166,6 +166,24 @@ it('stays with the run in which somebody has just boarded, so that this can be u
   expect(pressed()).toMatch(/^탑승 14:20/)
 })
 
+it('asks before a driver leaves the screen while a run is being recorded', async () => {
+  await server.signIn('driver')
+  const { router } = await mountApp(DriverBoarding, {}, '/center/A1/transport/boarding')
+  await settled()
+  const first = server.hold(BOARD)
+  await press('일괄 처리')
+  await press('확인')
+  await first.asked
+  const leave = () => router.push('/center/A1/dashboard')
+  const leaving = leave()
+  await says('남은 대상은 처리되지 않습니다.')
+  await press('계속 처리')
+  expect(await leaving).toBeTruthy()
+  first.release()
+  await says('일괄 처리 완료')
+  expect(await leave()).toBeUndefined()
+})
+
 it('records a run rider by rider and stops at the first refusal', async () => {
   // The only rider of the run at 16:00 has boarded early: the next run to record is the one after it.
   const early = riders().find(({ session_id }) => session_id === 2)!
