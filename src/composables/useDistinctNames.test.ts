@@ -55,6 +55,20 @@ it('loads numbers once, only for members who share a name, and shows the names m
   expect(requests).not.toHaveBeenCalled()
 })
 
+it('loads numbers again after a failure when the network returns', async () => {
+  await server.signIn()
+  const { name, member_id: number } = await readMember('A1', 15)
+  server.world.faults = [{ route: 'GET /member/', status: 500 }]
+  await show([
+    { id: 15, name },
+    { id: 9999, name },
+  ])
+  await settled()
+  expect(names()).toBe(`${name} ${name}`)
+  window.dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(names()).toBe(`${name}(${number}) ${name}`))
+})
+
 it('shows only the name to users who may not read members', async () => {
   await server.signIn('member')
   await show([

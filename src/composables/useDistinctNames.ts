@@ -2,6 +2,7 @@ import { computed, onScopeDispose, shallowRef, toValue, watch, type MaybeRefOrGe
 import { readMemberNumbers } from '@/api/members'
 import { useStaffAccess } from '@/core/center/staffAccess'
 import { isCancelled } from '@/core/errors'
+import { onPageReturn } from '@/core/pageReturn'
 import { namesakesAmong, nameWithDetail, personId, type Person } from '@/utils/namesakes'
 import { useCenter } from './useCenter'
 
@@ -44,6 +45,7 @@ export function useDistinctNames<Row>(
       : [],
   )
   watch(unknown, read, { immediate: true })
+  onPageReturn(read)
 
   return (row: Row) => {
     const person = toPerson(row)
@@ -58,7 +60,7 @@ export function useDistinctNames<Row>(
       const found = await readMemberNumbers(center, names, leaving.signal)
       numbers.value = new Map([...numbers.value, ...found])
     } catch (cause) {
-      // Try again when the rows change.
+      // Try again when the rows change, or when the user or the network returns.
       if (!isCancelled(cause)) for (const name of names) asked.delete(name)
     }
   }
