@@ -209,6 +209,18 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
   },
   {
     file: '@nuxt/ui/dist/runtime/components/SelectMenu.vue',
+    brings: 'The arrow keys reach the options of a select whose search field is not focused when it opens',
+    replace: [
+      [
+        'if (isOpen.value) {',
+        `if (isOpen.value) {
+    e.preventDefault();
+    focusScopeRef.value?.$el.querySelector("input")?.focus();`,
+      ],
+    ],
+  },
+  {
+    file: '@nuxt/ui/dist/runtime/components/SelectMenu.vue',
     brings: "A phone's keyboard covers the options only after a tap on the search field",
     replace: [
       [

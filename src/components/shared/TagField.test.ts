@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
+import { press } from '../../../tests/page'
 import TagField from './TagField.vue'
 
 test('shows the names of chosen tags, nothing for a deleted one', async () => {
@@ -9,6 +10,17 @@ test('shows the names of chosen tags, nothing for a deleted one', async () => {
   ]
   const { wrapper } = await mountApp(TagField, { app: 'member', tags, modelValue: ['2', '9'] })
   expect(wrapper.get('[role=combobox]').text()).toBe('선수반')
+})
+
+test('an arrow key leads from the open list to its search field', async () => {
+  const tags = [{ id: 1, name: '초급', color: '#3b82f6' }]
+  await mountApp(TagField, { app: 'member', tags, modelValue: [] })
+  const list = document.querySelector<HTMLElement>('[role=combobox]')!
+  await press(/^태그 선택/)
+  const search = await vi.waitFor(() => document.querySelector('[placeholder="태그 검색"]') ?? expect.fail())
+  list.focus()
+  list.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowDown', bubbles: true, cancelable: true }))
+  expect(document.activeElement).toBe(search)
 })
 
 test("the field stays valid when the tags can't be loaded", async () => {
