@@ -150,7 +150,11 @@ it('shows a refused time before anything is confirmed, but lets another one be c
       BaseDialog,
       { open: true, title: '예약' },
       {
-        default: () => h(BaseDatePicker, field as object),
+        default: () => [
+          // The error of an earlier press, which the user has corrected.
+          h('input', { 'aria-invalid': true, value: '한가람' }),
+          h(BaseDatePicker, field as object),
+        ],
         footer: () => h(DialogButtons, { label: '확정', onConfirm: tell('confirmed') }),
       },
     ),
@@ -163,10 +167,11 @@ it('shows a refused time before anything is confirmed, but lets another one be c
     minute.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
   }
   await leaveHalfFilled()
+  button('확정').focus()
   button('확정').click()
-  await flushPromises()
+  await new Promise(requestAnimationFrame)
   expect(dialog()!.textContent).toContain('이전 값을 유지합니다.')
-  expect(told).toEqual([])
+  expect([told, document.activeElement]).toEqual([[], button('확정')])
   button('확정').click()
   expect(told).toEqual(['confirmed'])
 
@@ -202,6 +207,34 @@ it('scrolls to every error, and to existing ones when the button is pressed', as
   button('수정').click()
   await vi.waitFor(() => expect(shown).toHaveLength(3))
 })
+
+it.each([
+  ['text', () => h('input', { 'aria-invalid': true }), '[aria-invalid=true]'],
+  ['date', () => h(BaseDatePicker, { error: '날짜를 입력해 주세요.' }), '[role=spinbutton]'],
+])(
+  'moves the focus to the first invalid field (%s) after a key press, not while typing',
+  async (_, field, first) => {
+    await mountApp(() =>
+      h(
+        BaseDialog,
+        { open: true, title: '사물함 등록' },
+        {
+          default: () => [h('input'), field(), h('input', { 'aria-invalid': true })],
+          footer: () => h(DialogButtons, { label: '등록' }),
+        },
+      ),
+    )
+    await flushPromises()
+    const typed = dialog()!.querySelector('input')!
+    typed.focus()
+    button('등록').click()
+    await new Promise(requestAnimationFrame)
+    expect(document.activeElement).toBe(typed)
+    button('등록').focus()
+    button('등록').click()
+    await vi.waitFor(() => expect(document.activeElement).toBe(dialog()!.querySelector(first)))
+  },
+)
 
 it('stays open after the second click of the double click that opened it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
