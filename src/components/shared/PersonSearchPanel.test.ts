@@ -115,6 +115,16 @@ it.each<[string, FetchPersonPage, Record<string, unknown>, number]>([
   expect(selection.value).toHaveLength(others)
 })
 
+it('also tells people of the same name apart for screen readers', async () => {
+  const { wrapper } = await open(async () => [1, 2].map((id) => ({ ...person(id), name: '정도윤' })))
+  const toldOf = (label: string) =>
+    wrapper.findAll(`[aria-label="${label}"]`).map((control) => control.attributes('aria-description'))
+  expect(toldOf('정도윤 회원 선택')).toEqual(['1001', '1002'])
+  await press('현재 페이지 선택')
+  await press('선택한 회원 확인')
+  expect(toldOf('정도윤 선택 해제')).toEqual(['1001', '1002'])
+})
+
 it('stops choosing everybody when something else is typed', async () => {
   let release = () => {}
   const slow: FetchPersonPage = async (query) => {
