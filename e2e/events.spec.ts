@@ -87,3 +87,21 @@ test('a competition is registered, paid, scored in the hall and published, and a
   await result.getByRole('button', { name: 'PDF 내려받기' }).tap()
   expect((await file).suggestedFilename()).toBe('행사_참가결과.pdf')
 })
+
+test('the calendar of a date filter opens after a date has been typed, whole or half', async ({ page }) => {
+  await openAs(page, 'owner', '/center/A1/extensions/event-participation')
+  await page.getByRole('button', { name: '필터' }).click()
+  const panel = page.getByRole('region', { name: '필터' })
+  const calendar = page.getByRole('dialog', { name: '조회 시작일 선택' })
+  for (const [typed, focused] of [
+    ['2026', /일/],
+    ['20260507', '2026년 5월 7일 목요일'],
+  ] as const) {
+    await panel.getByRole('spinbutton', { name: '연도' }).first().click()
+    await page.keyboard.type(typed)
+    await panel.getByRole('button', { name: '조회 시작일 선택' }).click()
+    await expect(calendar.getByRole('button', { name: focused }).and(page.locator(':focus'))).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(calendar).toHaveCount(0)
+  }
+})

@@ -120,6 +120,13 @@ it('opens at the first day allowed and takes the chosen one', async () => {
   expect(document.querySelector('[data-date-picker-popup]')).toBeNull()
 })
 
+it('accepts a typed date before the calendar opens', async () => {
+  const { wrapper, sent, type } = await open('2026-03-02')
+  await type('월', ['5'])
+  wrapper.get<HTMLElement>('[aria-label="가입일 선택"]').element.click()
+  expect(sent).toEqual(['2026-05-02'])
+})
+
 it('keeps the chosen day while its time is typed again', async () => {
   const { wrapper, sent } = await open('2026-03-02T10:00', { mode: 'datetime' })
   await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
