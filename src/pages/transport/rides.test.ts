@@ -54,6 +54,14 @@ it('opens the run that is due, and records a click once although its response is
 it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
+])('names the rider of a button to %s with a screen reader', async (_who, screen, who) => {
+  await open(screen, who)
+  expect(button('탑승', rowOf('장은우')).getAttribute('aria-description')).toBe('장은우')
+})
+
+it.each([
+  ['staff', TransportToday, 'owner'],
+  ['drivers', DriverBoarding, 'driver'],
 ])('lists for %s the people who get off under the run home', async (_who, screen, who) => {
   await open(screen, who)
   await press('하차')
