@@ -10,7 +10,8 @@ export const memberColumns: TableColumn<Member>[] = [
   { accessorKey: 'name', header: '이름', cellType: 'name', identityPhotoKey: 'photo_url', ...sortable },
   { accessorKey: 'member_id', header: '회원번호', ...sortable, ...hidden },
   { accessorKey: 'tel', header: '전화번호', cellType: 'phone', ...sortable },
-  { accessorKey: 'lesson_titles', header: '수업' },
+  // Cuts long titles, unless the table has free space.
+  { accessorKey: 'lesson_titles', header: '수업', class: 'max-w-56 2xl:max-w-md print:max-w-none' },
   {
     accessorKey: 'latest_attendance_date',
     header: '최근 출석',
