@@ -49,11 +49,14 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       },
       {
         title: '하루만 쉬는 날은 문자와 보강으로 처리하세요',
-        text: '눈이 오거나 강사가 아파 하루 휴강할 때는 수업을 취소하지 마세요. 수업 전체가 끝나고 되돌릴 수 없습니다. 수강 명단에서 모두 선택해 문자를 보내세요. 그날 수업이 없는 회원도 함께 받으니, 휴강하는 날짜와 시간을 꼭 적으세요. 보강을 하려면 그날 출석을 ‘결석’으로 저장한 뒤 출결 내역에서 등록하세요.',
-        notes: ['수업을 실수로 삭제하거나 취소했다면 바로 ‘1:1 문의’로 알려 주세요.'],
+        text: '눈이 오거나 강사가 아파 하루 휴강할 때는 수업을 취소하지 마세요. 수업 전체가 끝나고 되돌릴 수 없습니다. 수강 명단에서 모두 선택해 문자를 보내세요. 그날 수업이 없는 {member}도 함께 받으니, 휴강하는 날짜와 시간을 꼭 적으세요. 보강을 하려면 먼저 수업 카드의 더보기 메뉴 왼쪽에 있는 ‘수업 기능 설정’에서 보강을 켜고, 그날 출석을 ‘결석’으로 저장한 뒤 출결 내역에서 등록하세요.',
+        notes: [
+          '‘수업 기능 설정’이 없는 직원은 관리자에게 보강을 켜 달라고 요청하세요.',
+          '수업을 실수로 삭제하거나 취소했다면 바로 ‘1:1 문의’로 알려 주세요.',
+        ],
       },
     ],
-    relatedIds: ['core-lesson-form', 'core-attendance', 'lesson-extensions'],
+    relatedIds: ['core-lesson-form', 'core-attendance', 'core-lesson-makeup', 'lesson-extensions'],
     images: [
       {
         src: '/help/lesson-list.jpg',
@@ -219,12 +222,12 @@ export const lessonArticles: HelpTexts<'lessons'> = {
     steps: [
       {
         title: '전체를 출석으로 하고 다른 사람만 바꾸세요',
-        text: '수업 카드의 ‘출결’에서 ‘출석 처리’를 여세요. 날짜를 확인하고 ‘전체 출석’을 누릅니다. 늦거나 오지 않은 사람은 상태를 눌러 바꾸고, 사유는 메모에 적으세요. ‘저장’을 눌러야 기록됩니다.',
+        text: '수업 카드의 ‘출결’에서 ‘출석 처리’를 여세요. 날짜를 확인하고 ‘전체 출석’을 누릅니다. 늦거나 오지 않은 사람은 상태 옆의 화살표를 눌러 지각, 조퇴, 결석 중에서 고르고, 사유는 메모에 적으세요. ‘저장’을 눌러야 기록됩니다.',
         diagram: {
           kind: 'flow',
           items: [
             { icon: 'i-lucide-check-check', title: '전체 출석' },
-            { icon: 'i-lucide-pencil', title: '다른 사람만 변경', text: '지각, 조퇴, 결석' },
+            { icon: 'i-lucide-pencil', title: '다른 사람만 변경', text: '화살표에서 지각, 조퇴, 결석' },
             { icon: 'i-lucide-send', title: '저장하고 알림' },
           ],
           note: '‘저장’을 눌러야 기록됩니다.',
@@ -245,7 +248,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       {
         src: '/help/attendance.jpg',
         alt: '출석 상태를 고르는 명단',
-        caption: '이름 옆의 상태를 눌러 바꿉니다.',
+        caption: '지각, 조퇴, 결석은 상태 옆의 화살표를 눌러 고릅니다.',
         afterStep: 1,
         fullWidth: true,
       },
@@ -258,7 +261,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
     summary: '결석한 수업의 보강 날짜를 정하고 출결까지 기록합니다.',
     displaySummary: '결석 기록에서 보강을 등록하면 끝까지 따라갈 수 있습니다.',
     keywords: ['보강', '결석', '대체 수업', '일정', '기한', '취소', '보충', '보강 날짜', '변경'],
-    conditions: ['수업의 ‘수업 기능 설정’에서 보강을 켜야 합니다.'],
+    conditions: ['수업 카드의 더보기 메뉴 왼쪽에 있는 ‘수업 기능 설정’에서 보강을 켜야 합니다.'],
     steps: [
       {
         title: '결석 기록에서 보강을 등록하세요',
@@ -275,7 +278,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       },
       {
         title: '보강한 날에 출결을 남기세요',
-        text: '출결 내역의 ‘보강’ 탭에서 이름을 누르고 ‘출결 기록’을 누르세요. 일정을 바꾸거나 취소하면 사유를 적습니다. 원래 결석 기록은 그대로 남습니다.',
+        text: '출결 내역의 ‘보강’ 탭에서 이름을 누르고 ‘출결 기록’을 누르세요. 날짜를 정하지 않은 보강은 먼저 ‘일정 변경’에서 날짜와 시간을 정하세요. 보강을 취소하면 사유를 적습니다. 원래 결석 기록은 그대로 남습니다.',
         notes: ['기한이 지난 보강은 ‘기한 지남’으로 표시됩니다.'],
       },
     ],
