@@ -96,7 +96,6 @@ export const accountArticles: HelpTexts<'account'> = {
       '색상',
       '변경',
       '바꾸기',
-      '로고',
       '이름',
       '전화번호',
     ],
