@@ -40,6 +40,8 @@ it.each([
 it.each([
   ['owner', 'core-members', '/center/A1/help', '회원 이동'],
   ['owner', 'core-members', '/help', ''],
+  // The lock page redirects while no kiosk runs.
+  ['owner', 'core-self-attendance', '/center/A1/help', ''],
   ['staff', 'core-members', '/center/A1/help', '회원 이동'],
   ['member', 'core-members', '/center/A1/help', ''],
   ['driver', 'core-members', '/center/A1/help', ''],

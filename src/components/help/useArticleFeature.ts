@@ -9,8 +9,8 @@ import { applyHelpMemberTitle } from '@/help/articles'
 import { isHelpFor, toHelpRole } from '@/help/search'
 import type { HelpArticle } from '@/help/types'
 
-/** Pages that redirect signed-in users. */
-const PAGES_OF_VISITORS = ['Login', 'Signup']
+/** Pages that redirect signed-in users: those for visitors, and the lock page while no kiosk runs. */
+const REDIRECTING_PAGES = ['Login', 'Signup', 'AttendanceLock']
 
 type FeatureCommand = Pick<RouteCommand, 'id' | 'type' | 'to' | 'label'>
 
@@ -42,7 +42,7 @@ export function useArticleFeature(article: () => HelpArticle | undefined, member
   /** Returns nothing for a screen about a single record, because the article doesn't know which one. */
   function resolve(name: string) {
     const path = router.getRoutes().find((route) => route.name === name)?.path
-    if (path === undefined || PAGES_OF_VISITORS.includes(name)) return undefined
+    if (path === undefined || REDIRECTING_PAGES.includes(name)) return undefined
     const params = [...path.matchAll(/:([A-Za-z_]+)/g)].map(([, param]) => param)
     if (params.some((param) => param !== 'code' || !center.value)) return undefined
     return router.resolve({ name, params: params.length ? { code: center.value } : {} })
