@@ -144,6 +144,10 @@ export const accountArticles: HelpTexts<'account'> = {
       '안됨',
       '분실',
       '계정 삭제',
+      '로그인이안돼요',
+      '안되요',
+      '비번',
+      '해지',
     ],
     steps: [
       {

@@ -213,7 +213,7 @@ export const lessonArticles: HelpTexts<'lessons'> = {
       '사유',
       '알림',
       '수정',
-      '체크',
+      '출석체크',
       '도착',
       '문자',
       '학부모',

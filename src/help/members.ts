@@ -12,9 +12,7 @@ export const memberArticles: HelpTexts<'members'> = {
       '검색',
       '태그',
       '필터',
-      '엑셀',
       '일괄',
-      '이용정지',
       '이용종료',
       '퇴원',
       '휴원',
@@ -27,6 +25,8 @@ export const memberArticles: HelpTexts<'members'> = {
       '엑셀 오류',
       '엑셀 양식',
       '실수로 삭제',
+      '해지',
+      '원생',
     ],
     steps: [
       {
@@ -103,6 +103,7 @@ export const memberArticles: HelpTexts<'members'> = {
       '형제',
       '추가',
       '학생 등록',
+      '원생',
     ],
     steps: [
       {

@@ -158,6 +158,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '등록',
       '삭제',
       '학원 강사',
+      '강사추가',
     ],
     steps: [
       {
@@ -209,6 +210,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '안보임',
       '변경',
       '없음',
+      '메뉴가안보여요',
     ],
     steps: [
       {
@@ -249,17 +251,18 @@ export const operationArticles: HelpTexts<'operations'> = {
       '횟수제',
       '잔여',
       '다음 납부일',
-      '환불',
       '정정',
       '삭제',
       '영수증',
       '현금',
       '계좌이체',
       '납부 기한',
-      '할인',
       '원비',
       '학원비',
       '수강료',
+      '형제할인',
+      '중도환불',
+      '요금',
     ],
     steps: [
       {
@@ -324,9 +327,11 @@ export const operationArticles: HelpTexts<'operations'> = {
       '승인',
       '링크 결제',
       '환불',
-      '카드 결제',
+      '카드결제',
+      '카드결재',
       '문자',
       '영수증',
+      '결제취소',
     ],
     conditions: ['환경 설정에서 결제선생 연동을 마쳐야 합니다.'],
     steps: [
@@ -378,6 +383,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '원비',
       '학원비',
       '수강료',
+      '미납자',
     ],
     steps: [
       {
@@ -432,7 +438,8 @@ export const operationArticles: HelpTexts<'operations'> = {
       '보호자',
       '등록',
       '연락',
-      '문자가 안 가요',
+      '문자가안가요',
+      '요금',
     ],
     conditions: ['환경 설정에서 팝빌을 연동하고 발신번호를 등록해야 합니다.'],
     steps: [
@@ -561,6 +568,7 @@ export const operationArticles: HelpTexts<'operations'> = {
       '시간표',
       '알림',
       '변경',
+      '안탔어요',
     ],
     steps: [
       {

@@ -7,7 +7,7 @@ export interface HelpArticle extends HelpEntry {
   summary: string
   /** Shorter summary for search results and the top of the article. */
   displaySummary?: string
-  /** Additional search words that are never shown. */
+  /** Additional search words that are never shown. Write phrases without spaces: both spellings find them. */
   keywords: string[]
   /** Requirements for the first step. */
   conditions: string[]
