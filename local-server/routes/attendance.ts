@@ -4,11 +4,12 @@ import type {
   AttendanceStatus,
   MemberLessonAttendance,
 } from '../../src/api/attendance'
+import { isAttending } from '../../src/api/attendanceStates'
 import type { MemberKey } from '../../src/api/members'
 import { withoutRemovedTimes } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import type { Call, Subsystem } from '../core/server'
-import { attendance, expectedMembers, isPresent, reservedTimes } from '../tables/attendance'
+import { attendance, expectedMembers, reservedTimes } from '../tables/attendance'
 import { isHeldBy, lessons } from '../tables/lessons'
 import { members } from '../tables/members'
 import { tellGuardians } from '../tables/messages'
@@ -66,7 +67,7 @@ const routes: Subsystem = (on) => {
     const changed_to_present_ids: MemberKey[] = []
     for (const { member_id, ...change } of records) {
       const known = entryOf(call, member_id, date)
-      if (isPresent(change.status) && !isPresent(known?.status)) changed_to_present_ids.push(member_id)
+      if (isAttending(change.status) && !isAttending(known?.status)) changed_to_present_ids.push(member_id)
       const entry = { ...change, status: change.status as AttendanceStatus }
       if (known) Object.assign(known, entry)
       else rows.add({ ...NO_ENTRY, ...entry, date, member_id: Number(member_id), lesson_id: Number(call.id) })

@@ -1,7 +1,8 @@
+import { isAttending } from '../../src/api/attendanceStates'
 import { seoulTime } from '../../src/utils/dates'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { attendance, isPresent } from '../tables/attendance'
+import { attendance } from '../tables/attendance'
 import { lessons } from '../tables/lessons'
 import { members, attends } from '../tables/members'
 
@@ -9,7 +10,7 @@ import { members, attends } from '../tables/members'
 const routes: Subsystem = (on) => {
   on('POST /lesson/{id}/attendance/quick/', (call) => {
     const { name, entry } = visitOf(call)
-    if (entry?.time && isPresent(entry.status)) fail(400, `${name}님은 이미 출석했습니다.`)
+    if (entry?.time && isAttending(entry.status)) fail(400, `${name}님은 이미 출석했습니다.`)
     const visit = { status: '출석' as const, time: now(call) }
     if (entry) Object.assign(entry, visit)
     else call.rows(attendance).add({ ...visit, ...keysOf(call), reason: '', leave_time: null })
@@ -17,7 +18,7 @@ const routes: Subsystem = (on) => {
   })
   on('POST /lesson/{id}/attendance/quick-leave/', (call) => {
     const { name, entry } = visitOf(call)
-    if (!entry?.time || !isPresent(entry.status)) return fail(400, `${name}님의 출석 기록이 없습니다.`)
+    if (!entry?.time || !isAttending(entry.status)) return fail(400, `${name}님의 출석 기록이 없습니다.`)
     if (entry.leave_time) fail(400, `${name}님은 이미 하원했습니다.`)
     const { quick_leave_min_minutes = 0 } = call.rows(lessons).get(call.id)
     const possible = Date.parse(`${entry.time}+09:00`) + quick_leave_min_minutes * 60_000

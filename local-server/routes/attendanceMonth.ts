@@ -1,13 +1,14 @@
 import type { AttendanceCalendarRow, AttendanceCalendarSummary } from '../../src/api/attendance'
+import { ATTENDANCE_STATES } from '../../src/api/attendanceStates'
 import { withoutRemovedTimes } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
+import { labelIn } from '../../src/utils/labelIn'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
 import { attendance, expectedMembers, reservedTimes } from '../tables/attendance'
 import { isHeldBy, lessons } from '../tables/lessons'
 import { membersOf } from '../tables/members'
 
-const STATUSES: Record<string, string> = { late: '지각', absent: '결석', early_leave: '조퇴' }
 const COUNTS = { present_count: '출석', late_count: '지각', early_leave_count: '조퇴', absent_count: '결석' }
 
 const routes: Subsystem = (on) => {
@@ -52,7 +53,9 @@ const routes: Subsystem = (on) => {
     }
     const page = new Table(rows).page(call.query, {
       search: ['member_name'],
-      filters: { status: (row, value) => Object.values(row.records).includes(STATUSES[value]) },
+      filters: {
+        status: (row, value) => Object.values(row.records).includes(labelIn(ATTENDANCE_STATES, value)),
+      },
     })
     return { ...page, ...summary }
   })

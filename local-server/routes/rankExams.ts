@@ -1,3 +1,4 @@
+import { isAttending } from '../../src/api/attendanceStates'
 import { gradeLevelOf, higherLevels } from '../../src/extensions/rank-exams/grades'
 import type { GradeTrack, RankExamRubric } from '../../src/extensions/rank-exams/records'
 import { keepsAdjustment } from '../../src/extensions/rank-exams/stages'
@@ -5,7 +6,7 @@ import { fail, found } from '../core/errors'
 import { file } from '../core/kinds'
 import type { Call, Subsystem } from '../core/server'
 import { Table } from '../core/store'
-import { attendance, isPresent } from '../tables/attendance'
+import { attendance } from '../tables/attendance'
 import { isAdmin } from '../tables/centers'
 import { actorOf, chosenRows, extensionSettings, listCandidates, ownMembers, pdf } from '../tables/extensions'
 import { members } from '../tables/members'
@@ -68,7 +69,7 @@ function candidates(call: Call) {
   const from = new Date(Date.parse(today) - 90 * 86_400_000).toISOString().slice(0, 10)
   const days = new Map<number, Set<string>>()
   for (const { member_id, date, status } of call.rows(attendance).rows)
-    if (date >= from && isPresent(status)) days.set(member_id, (days.get(member_id) ?? new Set()).add(date))
+    if (date >= from && isAttending(status)) days.set(member_id, (days.get(member_id) ?? new Set()).add(date))
   const page = listCandidates(call)
   return {
     ...page,

@@ -1,8 +1,9 @@
+import { isAttending } from '../../src/api/attendanceStates'
 import type { ReservationBooking, ReservationDay } from '../../src/api/lessonReservations'
 import type { MemberKey } from '../../src/api/members'
 import { fail } from '../core/errors'
 import type { Call, Subsystem } from '../core/server'
-import { attendance, isPresent } from '../tables/attendance'
+import { attendance } from '../tables/attendance'
 import { canAccess, seesAsMember } from '../tables/centers'
 import { currentStaff } from '../tables/employees'
 import { lessons } from '../tables/lessons'
@@ -122,7 +123,7 @@ const shownBooking =
     }
   }
 function outcomeOf(status?: string) {
-  if (isPresent(status)) return { status: 'attended', count_state: 'consumed' } as const
+  if (isAttending(status)) return { status: 'attended', count_state: 'consumed' } as const
   return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
 }
 

@@ -55,8 +55,6 @@ export const attendance = table<AttendanceRow>('attendance', (make) =>
     .map((row, index) => ({ ...row, id: index + 1 })),
 )
 
-export const isPresent = (status?: string) => ['출석', '지각', '조퇴'].includes(status ?? '')
-
 /** The times that a lesson's members have reserved, by member and date: "18:00". */
 export function reservedTimes(call: Call, lesson: string) {
   const times = new Map<number, Record<string, string>>()

@@ -9,6 +9,7 @@ import type {
 } from '../../src/extensions/member-reports/records'
 import type { GradeScore } from '../../src/extensions/grade-management/records'
 import { reportMonthPeriod } from '../../src/extensions/member-reports/period'
+import { ATTENDANCE_STATES } from '../../src/api/attendanceStates'
 import { seoulDate } from '../../src/utils/dates'
 import type { Call } from '../core/server'
 import type { Row, Table, TableDef } from '../core/store'
@@ -91,7 +92,7 @@ export function createGatherer(rows: Rows) {
         title: '출결',
         basis: `보고 기간의 출석부 기록(${chosen.size ? '선택한' : '모든'} 수업)`,
         summary: days.length
-          ? ['출석', '지각', '조퇴', '결석'].map((status) => `${status} ${count(status)}회`)
+          ? Object.values(ATTENDANCE_STATES).map((status) => `${status} ${count(status)}회`)
           : [],
         // Leave out the day's note: it was written for colleagues, but families read the report.
         records: absences.map(({ date, status }) => ({ date, title: String(status), lines: [] })),

@@ -1,4 +1,5 @@
 import { listOf } from '@/utils/listOf'
+import type { AttendanceState } from './attendanceStates'
 import type { MemberKey } from './members'
 import { request } from './request'
 
@@ -6,7 +7,7 @@ import { request } from './request'
  * Attendance status, sent and stored as its Korean label. "미선택" means that the day has no entry, not an
  * absence.
  */
-export type AttendanceStatus = '출석' | '지각' | '조퇴' | '결석' | '미선택'
+export type AttendanceStatus = AttendanceState | '미선택'
 
 /** Whether the record's times count. A member marked as present by mistake may still have times after the correction. */
 export const hasHours = (status: string | undefined) => status !== '결석' && status !== '미선택'

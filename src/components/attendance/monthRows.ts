@@ -1,19 +1,18 @@
 import { hasHours, type AttendanceCalendarRow } from '@/api/attendance'
+import type { AttendanceState } from '@/api/attendanceStates'
 import type { TableColumn } from '@/core/tableTypes'
 import { todayInSeoul } from '@/utils/dates'
-import { ATTENDANCE_COLORS } from './attendanceColors'
 import { clockTime } from './attendanceMonth'
 import { attendanceStatusLabel } from './attendanceStatus'
 
-type Status = keyof typeof ATTENDANCE_COLORS
 const COUNTS = {
-  present_count: '출석',
-  late_count: '지각',
-  early_leave_count: '조퇴',
-  absent_count: '결석',
-} as const satisfies Record<string, Status>
-type Count = keyof typeof COUNTS
-export const COUNTED = Object.entries(COUNTS) as [Count, Status][]
+  출석: 'present_count',
+  지각: 'late_count',
+  조퇴: 'early_leave_count',
+  결석: 'absent_count',
+} as const satisfies Record<AttendanceState, string>
+type Count = (typeof COUNTS)[AttendanceState]
+export const COUNTED = Object.entries(COUNTS).map(([status, count]) => [count, status] as const)
 
 type Answered = Required<Omit<AttendanceCalendarRow, 'member_number'>>
 /** One member's month as the table shows it. */
@@ -47,7 +46,7 @@ export function monthRow(answer: AttendanceCalendarRow, index = 0): MonthRow {
   const key = String(answer.member_id ?? answer.id ?? `row-${index}`)
   const records = answer.records ?? {}
   const statuses = Object.values(records).map(attendanceStatusLabel)
-  const count = (status: Status) => statuses.filter((one) => one === status).length
+  const counts = COUNTED.map(([key, status]) => [key, statuses.filter((one) => one === status).length])
   return {
     id: String(answer.id ?? key),
     member_id: key,
@@ -58,10 +57,7 @@ export function monthRow(answer: AttendanceCalendarRow, index = 0): MonthRow {
     leave_times: answer.leave_times ?? {},
     reasons: answer.reasons ?? {},
     reservation_dates: answer.reservation_dates ?? {},
-    present_count: count('출석'),
-    late_count: count('지각'),
-    early_leave_count: count('조퇴'),
-    absent_count: count('결석'),
+    ...(Object.fromEntries(counts) as Record<Count, number>),
   }
 }
 

@@ -1,7 +1,7 @@
 import type { MemberKey } from '@/api/members'
 import { daysLater } from '@/utils/dates'
 import { clockTime } from './attendanceMonth'
-import { isAttending } from './rosterRows'
+import { isAttending } from '@/api/attendanceStates'
 
 /** A member's attendance on one date, as the monthly table hands it to the dialog that corrects it. */
 export interface OpenedRecord {

@@ -78,9 +78,6 @@ export function normalizeLeaveTime(value: unknown): string | null {
   return NO_TIME.includes(plain) || NO_MOMENT.test(plain) ? null : text
 }
 
-const ATTENDING = ['출석', '지각', '조퇴']
-export const isAttending = (status: string) => ATTENDING.includes(status)
-
 const korean = new Intl.Collator('ko')
 export const byName = (rows: readonly RosterRow[], descending = false) =>
   rows.toSorted((a, b) => (descending ? -1 : 1) * korean.compare(a.member_name, b.member_name))

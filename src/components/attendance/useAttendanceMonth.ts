@@ -4,22 +4,20 @@ import {
   type AttendanceCalendarRow,
   type AttendanceCalendarSummary,
 } from '@/api/attendance'
+import { ATTENDANCE_STATES } from '@/api/attendanceStates'
 import { useListFilters } from '@/composables/table/useListFilters'
 import { useTableSearch } from '@/composables/table/useTableSearch'
 import { useListViewState } from '@/composables/useListViewState'
 import { useDistinctNames } from '@/composables/useDistinctNames'
 import { usePagedList } from '@/composables/usePagedList'
 import { useShownTime, useThisMonth } from '@/composables/useToday'
+import { toLabelOptions } from '@/utils/labelIn'
 import { ALL_ROWS } from '@/utils/tableColumn'
 import { useMonthPreferences } from './monthPreferences'
 import { monthRow, type MonthRow } from './monthRows'
 
-const STATUSES = [
-  { value: '', label: '전체' },
-  { value: 'late', label: '지각' },
-  { value: 'absent', label: '결석' },
-  { value: 'early_leave', label: '조퇴' },
-]
+const { attendance: _usual, late, absent, ...others } = ATTENDANCE_STATES
+const STATUSES = [{ value: '', label: '전체' }, ...toLabelOptions({ late, absent, ...others })]
 export type AttendanceMonth = ReturnType<typeof useAttendanceMonth>
 
 /** One month of a lesson's attendance, with its filters, pages and selection. */

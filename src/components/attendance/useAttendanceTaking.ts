@@ -1,5 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { readAttendanceRoster, saveAttendance, type AttendanceChange } from '@/api/attendance'
+import { isAttending } from '@/api/attendanceStates'
 import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLatestNotice } from '@/composables/useLatestNotice'
@@ -19,7 +20,6 @@ import {
   byName,
   entryOf,
   groupText,
-  isAttending,
   matching,
   rosterRows,
   timesOf,

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { saveDepartures } from '@/api/attendance'
+import { isAttending } from '@/api/attendanceStates'
 import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
@@ -14,7 +15,6 @@ import {
   beginsAfter,
   byName,
   groupText,
-  isAttending,
   matching,
   normalizeLeaveTime,
   timesOf,

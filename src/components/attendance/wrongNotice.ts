@@ -1,6 +1,6 @@
 import { warnOfWrongNotice } from '@/core/overlay/wrongNotice'
 import { todayInSeoul } from '@/utils/dates'
-import { isAttending } from './rosterRows'
+import { isAttending } from '@/api/attendanceStates'
 
 interface Correction {
   name: string

@@ -41,7 +41,8 @@ it.each([
 })
 
 it('shows an unknown status unchanged', () => {
-  expect(['absence', ' 미선택 ', undefined].map(attendanceStatusLabel)).toEqual(['결석', '기록 없음', '확인'])
+  const answered = ['absence', 'tardy', ' 미선택 ', undefined]
+  expect(answered.map(attendanceStatusLabel)).toEqual(['결석', 'tardy', '기록 없음', '확인'])
 })
 
 it.each([

@@ -1,5 +1,6 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
 import type { MemberLessonAttendance } from '@/api/attendance'
+import type { AttendanceState } from '@/api/attendanceStates'
 import type { ScheduleEvent } from '@/api/schedule'
 import { urgencyOf } from '@/components/assignment/myAssignments'
 import { timestampOf, seoulDate, seoulMinute, seoulTime } from '@/utils/dates'
@@ -31,7 +32,7 @@ export function normalizeAttendanceList(value: unknown): Fields[] {
   }))
 }
 
-const STATUSES: Record<string, string[]> = {
+const STATUSES: Record<AttendanceState, string[]> = {
   출석: ['present', 'attendance', 'attended'],
   지각: ['late'],
   조퇴: ['early_leave', 'leave', 'left_early'],

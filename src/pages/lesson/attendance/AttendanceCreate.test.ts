@@ -760,6 +760,8 @@ it.each([
   ['present', '출석', 'attendance'],
   ['early-leave', '조퇴', 'early_leave'],
   ['Late', 'Late', 'late'],
+  ['tardy', 'tardy', 'late'],
+  ['absence', 'absence', 'unselected'],
   ['보강', '보강', 'unselected'],
   [undefined, '미선택', 'unselected'],
 ])('reads the status %s', (value, label, code) =>
