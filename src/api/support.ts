@@ -1,3 +1,4 @@
+import { isWebPage } from '@/core/apiClient'
 import { request } from './request'
 
 interface SupportAnswerRequest {
@@ -51,7 +52,9 @@ export async function sendSupportInquiry(endpoint: string, inquiry: SupportInqui
     body: JSON.stringify(inquiry),
     signal: AbortSignal.timeout(INQUIRY_TIMEOUT),
   })
-  const answer: SupportInquiryAnswer | null = await response.json().catch(() => null)
+  const text = await response.text().catch(() => '')
+  if (response.ok && isWebPage(text)) throw new Error('A page instead of data')
+  const answer: SupportInquiryAnswer | null = await new Response(text).json().catch(() => null)
   const { detail, errors } = answer ?? {}
   if (response.ok) return detail
   const { status } = response

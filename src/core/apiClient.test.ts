@@ -4,6 +4,9 @@ import { useLocalServer } from '../../tests/localServer'
 import { apiClient, onSessionLoss, refreshAccess, setDefaultCenter } from './apiClient'
 import { authSession, readTokenUserId } from './session/authSession'
 import { centerMemberView } from './center/centerMemberView'
+import { failureKind } from './errors'
+import { progressIndicator } from './overlay/progress'
+import { streamingAdapter } from './streamingAdapter'
 
 const server = useLocalServer()
 let sent: { method: string; path: string; headers: Headers; body: string }[]
@@ -187,6 +190,27 @@ it('keeps the session through a lost connection', async () => {
   })
   expect(calls('/user/refresh/')).toHaveLength(0)
   expect(authSession.getAccess()).toBeTruthy()
+})
+
+it.each([
+  ['uncertain', 'a maintenance page', '<!DOCTYPE html>\n<title>점검 중</title>', {}],
+  ['done', 'empty', '', {}],
+  ['done', 'a text', 'OK', {}],
+  ['done', 'a downloaded page', '<!DOCTYPE html>', { responseType: 'blob' }],
+] as const)('counts a write as %s if its response is %s', async (outcome, _response, body, options) => {
+  const headers = { 'Content-Type': 'text/html; charset=utf-8' }
+  Object.assign(apiClient.defaults.env!, { fetch: async () => new Response(body, { headers }) })
+  const write = apiClient.post('/notification/send/', {}, options)
+  expect(await write.then(() => 'done', failureKind)).toBe(outcome)
+})
+
+it('ends the progress bar when a long list gets a maintenance page', async () => {
+  const finish = vi.fn()
+  vi.spyOn(progressIndicator, 'begin').mockReturnValue(finish)
+  Object.assign(apiClient.defaults.env!, { fetch: async () => new Response('<!DOCTYPE html>') })
+  const list = apiClient.get('/member/', { adapter: streamingAdapter })
+  expect(await list.catch(failureKind)).toBe('uncertain')
+  expect(finish).toHaveBeenCalled()
 })
 
 it('leaves the content type of a form with files to the platform', async () => {

@@ -45,7 +45,7 @@ export const streamingAdapter: AxiosAdapter = async (request) => {
     return response
   } catch (cause) {
     if (stop.signal.aborted) throw stop.signal.reason
-    if (axios.isAxiosError(cause) || cause instanceof SyntaxError) throw cause
+    if (axios.isAxiosError(cause)) throw cause
     throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, request)
   } finally {
     clearTimeout(timer)

@@ -97,6 +97,16 @@ it.each([
   await says(text)
 })
 
+it('does not take a maintenance page for a sent inquiry', async () => {
+  const state = await openInquiry()
+  await write()
+  await solve()
+  vi.stubGlobal('fetch', async () => new Response('<!DOCTYPE html>\n<title>점검 중</title>'))
+  await press('문의 보내기')
+  await says('문의가 접수되었는지 확인하지 못했습니다.')
+  expect(state.told).toBe('')
+})
+
 it('shows the bot check again after it expired or failed to load', async () => {
   await openInquiry()
   await solve()
