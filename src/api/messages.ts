@@ -3,7 +3,7 @@ import { ClientError } from '@/utils/clientError'
 import { listOf } from '@/utils/listOf'
 import type { NotificationRecipient } from '@/utils/notificationRecipients'
 import { readCenterSetting } from './centerSettings'
-import { request } from './request'
+import { request, SERVICE_TIMEOUT } from './request'
 
 type Answer = Record<string, unknown>
 interface MessageReadiness {
@@ -63,11 +63,12 @@ export const SENDING_AGAIN = {
 
 /** Sends one text message to one number, without repeating it. Throws unless the service has accepted it. */
 export async function sendTextMessage(center: string, phone: string, message: string) {
-  const outcome = await request.post<{ sent_success?: unknown; sent_failed?: unknown }>(
-    center,
-    '/notification/send/',
-    { send_type: 'sms', alert_type: 'manual', phone_number: [phone], message },
-  )
+  const outcome = await sendMessages(center, {
+    send_type: 'sms',
+    alert_type: 'manual',
+    phone_number: [phone],
+    message,
+  })
   if (Number(outcome.sent_failed) > 0)
     throw new ClientError('문자 발송을 완료하지 못했습니다. 발송 내역과 연락처를 확인해 주세요.')
   if (Number(outcome.sent_success) !== 1) throw new ClientError(UNCERTAIN_MESSAGE)
@@ -107,7 +108,7 @@ export interface SmsSendOutcome {
   details?: { phone?: string; success?: boolean }[]
 }
 export const sendMessages = (center: string, body: SmsSendRequest) =>
-  request.post<SmsSendOutcome>(center, '/notification/send/', body)
+  request.post<SmsSendOutcome>(center, '/notification/send/', body, { timeout: SERVICE_TIMEOUT })
 
 /** Result of one message, sent by a person or automatically. Any field may be missing. */
 export interface NotificationHistoryEntry {

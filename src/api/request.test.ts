@@ -1,7 +1,9 @@
+import { AxiosError } from 'axios'
 import { expect, it } from 'vitest'
 import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../tests/localServer'
 import { readInboxNotice } from './inbox'
+import { sendMessages, sendTextMessage, type SmsSendRequest } from './messages'
 import { endPlatformNotice } from './platformNotices'
 import { request } from './request'
 import { changeEvent, type ScheduleBody } from './schedule'
@@ -24,6 +26,17 @@ it.each([
     return { data: answer, status: 200, statusText: '', headers: {}, config }
   }
   expect(await ask()).toEqual(sent)
+})
+
+it.each([
+  () => sendMessages('A1', {} as SmsSendRequest),
+  () => sendTextMessage('A1', '01012345678', '휴강 안내'),
+])('waits for a service that takes 30 seconds (%#)', async (write) => {
+  apiClient.defaults.adapter = async (config) => {
+    if (config.timeout! < 30_000) throw new AxiosError('timeout', AxiosError.ECONNABORTED, config)
+    return { data: { sent_success: 1 }, status: 200, statusText: '', headers: {}, config }
+  }
+  await write()
 })
 
 const KEY = '7/extra?all=1'

@@ -7,6 +7,9 @@ import { forgetReadings, readAhead, takeReading } from './readAhead'
 type Center = string | undefined
 export type RequestOptions = Omit<AxiosRequestConfig, 'method' | 'url'>
 
+/** Timeout in milliseconds for writes that wait for another service. After a shorter one, people repeat writes that still succeed. */
+export const SERVICE_TIMEOUT = 60_000
+
 /** Sends requests to the server. The first argument is the centre; the result is the response's data. */
 export const request = {
   get<Answer>(center: Center, path: string, options: RequestOptions = {}) {
