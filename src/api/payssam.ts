@@ -1,7 +1,7 @@
 import type { PagedListPage } from '@/core/tableTypes'
 import { listOf } from '@/utils/listOf'
 import type { Payment, PaymentType } from './payments'
-import { request, type RequestOptions } from './request'
+import { request, SERVICE_TIMEOUT, type RequestOptions } from './request'
 
 /** A centre's connection to the bill service. */
 export interface PayssamConnection {
@@ -126,7 +126,7 @@ export async function findPayssamInvoice(center: string, request_key: string, si
 /** Keep the key until the server has responded: it doesn't send a second bill for the same key. */
 export type PayssamInvoiceRequest = Payment & { phone: string; product_name: string; request_key: string }
 export const createPayssamInvoice = (center: string, invoice: PayssamInvoiceRequest) =>
-  request.post<{ id: number }>(center, PAYSSAM_INVOICES, invoice)
+  request.post<{ id: number }>(center, PAYSSAM_INVOICES, invoice, { timeout: SERVICE_TIMEOUT })
 
 /** Returns the whole bill. Set `skipProgress` in `options` for requests in the background. */
 export const readPayssamInvoice = (center: string, id: number | string, options?: RequestOptions) =>
@@ -143,4 +143,4 @@ type PayssamInvoiceChange =
       remaining_counts: Record<number, number>
     }
 export const changePayssamInvoice = (center: string, id: number | string, change: PayssamInvoiceChange) =>
-  request.post<PayssamInvoice>(center, invoicePath(id), change)
+  request.post<PayssamInvoice>(center, invoicePath(id), change, { timeout: SERVICE_TIMEOUT })

@@ -4,6 +4,7 @@ import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../tests/localServer'
 import { readInboxNotice } from './inbox'
 import { sendMessages, sendTextMessage, type SmsSendRequest } from './messages'
+import { changePayssamInvoice, createPayssamInvoice, type PayssamInvoiceRequest } from './payssam'
 import { endPlatformNotice } from './platformNotices'
 import { request } from './request'
 import { changeEvent, type ScheduleBody } from './schedule'
@@ -31,6 +32,8 @@ it.each([
 it.each([
   () => sendMessages('A1', {} as SmsSendRequest),
   () => sendTextMessage('A1', '01012345678', '휴강 안내'),
+  () => createPayssamInvoice('A1', {} as PayssamInvoiceRequest),
+  () => changePayssamInvoice('A1', 1, { action: 'cancel', request_key: '' }),
 ])('waits for a service that takes 30 seconds (%#)', async (write) => {
   apiClient.defaults.adapter = async (config) => {
     if (config.timeout! < 30_000) throw new AxiosError('timeout', AxiosError.ECONNABORTED, config)
