@@ -1,5 +1,5 @@
 import { withLists } from '@/utils/listOf'
-import { request } from './request'
+import { request, SERVICE_TIMEOUT } from './request'
 
 /** Settings for opening the card payment window. */
 export interface BillingConfig {
@@ -67,7 +67,7 @@ export async function readPurchases(center: string, payment_page: number, signal
 const purchasePath = (id: number) => `/billing/payments/${encodeURIComponent(id)}`
 /** Not idempotent: a repeated request refunds the amount again. */
 export const refundPurchase = (center: string, id: number, refund: { amount: number; reason: string }) =>
-  request.post<BillingAnswer>(center, `${purchasePath(id)}/refund/`, refund)
+  request.post<BillingAnswer>(center, `${purchasePath(id)}/refund/`, refund, { timeout: SERVICE_TIMEOUT })
 /** Asks the server to check the state of a purchase with the payment service. */
 export const reconcilePurchase = (center: string, id: number, receipt_id: string) =>
   request.post<BillingAnswer>(center, `${purchasePath(id)}/reconcile/`, { receipt_id })

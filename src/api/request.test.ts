@@ -2,6 +2,7 @@ import { AxiosError } from 'axios'
 import { expect, it } from 'vitest'
 import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../tests/localServer'
+import { refundPurchase } from './billing'
 import { readInboxNotice } from './inbox'
 import { sendMessages, sendTextMessage, type SmsSendRequest } from './messages'
 import { changePayssamInvoice, createPayssamInvoice, type PayssamInvoiceRequest } from './payssam'
@@ -34,6 +35,7 @@ it.each([
   () => sendTextMessage('A1', '01012345678', '휴강 안내'),
   () => createPayssamInvoice('A1', {} as PayssamInvoiceRequest),
   () => changePayssamInvoice('A1', 1, { action: 'cancel', request_key: '' }),
+  () => refundPurchase('A1', 1, { amount: 10_000, reason: '일부만 이용' }),
 ])('waits for a service that takes 30 seconds (%#)', async (write) => {
   apiClient.defaults.adapter = async (config) => {
     if (config.timeout! < 30_000) throw new AxiosError('timeout', AxiosError.ECONNABORTED, config)
