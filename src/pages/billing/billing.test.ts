@@ -1,3 +1,4 @@
+import { Bootpay } from '@bootpay/client-js'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { orders, purchases } from '../../../local-server/tables/billing'
 import { settled, useLocalServer } from '../../../tests/localServer'
@@ -76,6 +77,14 @@ it.each([403, 409, 429])(
     expect(JSON.parse(sessionStorage.getItem(PENDING)!)).toEqual(pending)
   },
 )
+
+it('shows the reason that the payment window gives for an error', async () => {
+  const message = '유효기간이 지난 카드입니다.'
+  vi.spyOn(Bootpay, 'requestPayment').mockRejectedValue({ event: 'error', error_code: 'RC_EXPIRED', message })
+  await mountApp(Billing, {}, '/center/A1/billing')
+  await press('55,000원 결제하기')
+  await says(message)
+})
 
 it('begins a new order once the server has refused a payment, and shows no message for a cancelled one', async () => {
   sessionStorage.setItem(PENDING, JSON.stringify({ payment_id: 'gone', receipt_id: 'r', approve: false }))
