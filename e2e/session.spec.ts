@@ -218,7 +218,7 @@ test.describe('input that the server will not save without a new sign-in', () =>
     await signInAgain(page).getByLabel('비밀번호', { exact: true }).fill('orvena')
     await page.keyboard.press('Enter')
     await page.getByRole('button', { name: '저장하지 않고 로그인' }).click()
-    await expect(page).toHaveURL(/\/select-center/)
+    await expect(page).toHaveURL(/\/center\/A1\/dashboard$/)
     await page.goBack()
     await expect(page.getByText('윤새별')).toHaveCount(0)
     expect(saved(server)).toBe(0)
