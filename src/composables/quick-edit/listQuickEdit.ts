@@ -3,39 +3,21 @@ import { withParticle } from '@/utils/particles'
 import {
   ADDRESS,
   ADDRESS_DETAIL_MAX,
+  QUICK_EDIT_RESOURCES,
   type QuickEditField,
   type QuickEditResource,
 } from './quickEditResources'
 
 export * from './quickEditResources'
 
+const RESOURCES: QuickEditResource[] = Object.values(QUICK_EDIT_RESOURCES)
 /** The fields of all lists with quick edit. Their values are compared to find changes and conflicts. */
-const COMPARED = [
-  'name',
-  'tel',
-  'email',
-  'school',
-  'sub_tel',
-  'gender',
-  'birth',
-  'address',
-  'address_detail',
-  'title',
-  'topic',
-  'driver',
-  'category',
-  'specification',
-  'note',
-  'scheduled_at',
-  'status',
-  'tag_ids',
-  'description',
-  'color',
-  'location',
-  'organizer',
-  'internal_note',
-  'label',
-]
+const COMPARED = [...new Set(RESOURCES.flatMap(({ keys }) => keys))]
+const PHONES = new Set(
+  RESOURCES.flatMap(({ fields }) => fields.filter(({ type }) => type === 'tel').map(({ key }) => key)),
+)
+export const isPhoneField = (key: string) => PHONES.has(key)
+
 export type QuickEditValues = Record<string, string>
 const SENT_AS_NULL = ['birth', 'driver', 'scheduled_at']
 
@@ -47,7 +29,7 @@ export function normalizeQuickEditValues(record: Record<string, any>): QuickEdit
 function normalizeValue(key: string, record: Record<string, any>) {
   if (key === 'tag_ids') return tagIds(record).join(',')
   const text = String(record[key] ?? '').trim()
-  if (key === 'tel' || key === 'sub_tel') return text.replace(/-/g, '')
+  if (isPhoneField(key)) return text.replace(/-/g, '')
   return key === 'scheduled_at' && isInstant(text) ? new Date(timestampOf(text)).toISOString() : text
 }
 
@@ -151,8 +133,7 @@ function rulesOf({ fields }: QuickEditResource): Rule[] {
     ['category', isEmpty, '분류를 선택해 주세요.'],
     ['status', (value) => !['reserved', 'done', 'cancelled'].includes(value), '상태를 선택해 주세요.'],
     ['scheduled_at', unlessEmpty(isInstant), '올바른 상담일을 입력해 주세요.'],
-    ['tel', unlessEmpty(isPhone), PHONE_MESSAGE],
-    ['sub_tel', unlessEmpty(isPhone), PHONE_MESSAGE],
+    ...[...PHONES].map((key): Rule => [key, unlessEmpty(isPhone), PHONE_MESSAGE]),
     [
       'email',
       unlessEmpty((value) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value)),

@@ -6,6 +6,7 @@ import { digitsOnly } from '@/utils/digits'
 import { withParticle } from '@/utils/particles'
 import {
   hasQuickEditConflict,
+  isPhoneField,
   normalizeQuickEditValues,
   QUICK_EDIT_RESOURCES,
   quickEditChanges,
@@ -184,7 +185,7 @@ export function useListQuickEdit(options: ListQuickEditOptions) {
     const text = String(value ?? '')
     const entry = entryFor(row)
     // Keep a stored number such as +82… as it is when the user restores it.
-    const isPhone = (key === 'tel' || key === 'sub_tel') && text !== entry.original[key]
+    const isPhone = isPhoneField(key) && text !== entry.original[key]
     entry.draft[key] = isPhone ? digitsOnly(text) : text
     delete entry.errors[key]
     entry.error = state.message = ''
