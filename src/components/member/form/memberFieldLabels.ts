@@ -1,5 +1,11 @@
-/** Labels of the form's fields by the server's field names. */
-export const MEMBER_FIELD_LABELS: Record<string, string> = {
+import type { MemberFormState } from '@/components/shared/person-form/memberFormState'
+
+type FormLabels = Record<Exclude<keyof MemberFormState, 'photo_url'>, string>
+/**
+ * Labels of the form's fields by the server's field names. They also name fields that a colleague has changed meanwhile:
+ * without a label, the change would be overwritten silently.
+ */
+export const MEMBER_FIELD_LABELS: FormLabels & Record<string, string> = {
   name: '이름',
   member_id: '회원번호',
   gender: '성별',

@@ -44,8 +44,12 @@ export const blankStaff = (): StaffFormState => ({
   tags: [],
 })
 
-/** Labels of the form's fields by the server's field names. */
-export const STAFF_FIELD_LABELS: Record<string, string> = {
+type FormLabels = Record<Exclude<keyof StaffFormState, 'photo_url'>, string>
+/**
+ * Labels of the form's fields by the server's field names. They also name fields that a colleague has changed meanwhile:
+ * without a label, the change would be overwritten silently.
+ */
+export const STAFF_FIELD_LABELS: FormLabels & Record<string, string> = {
   name: '이름',
   staff_id: '직원번호',
   gender: '성별',
