@@ -1,5 +1,5 @@
 import type { AttendanceCalendarRow, AttendanceCalendarSummary } from '../../src/api/attendance'
-import { ATTENDANCE_STATES } from '../../src/api/attendanceStates'
+import { ATTENDANCE_STATES, type AttendanceState } from '../../src/api/attendanceStates'
 import { withoutRemovedTimes } from '../../src/api/lessonWeek'
 import { weekdayOf } from '../../src/utils/dates'
 import { labelIn } from '../../src/utils/labelIn'
@@ -9,7 +9,12 @@ import { attendance, expectedMembers, reservedTimes } from '../tables/attendance
 import { isHeldBy, lessons } from '../tables/lessons'
 import { membersOf } from '../tables/members'
 
-const COUNTS = { present_count: '출석', late_count: '지각', early_leave_count: '조퇴', absent_count: '결석' }
+const COUNTS: Record<AttendanceState, string> = {
+  출석: 'present_count',
+  지각: 'late_count',
+  조퇴: 'early_leave_count',
+  결석: 'absent_count',
+}
 
 const routes: Subsystem = (on) => {
   /** Returns the attendance of a lesson's members in a month, by date. */
@@ -41,7 +46,7 @@ const routes: Subsystem = (on) => {
           leave_times: by(({ leave_time }) => leave_time),
           reasons: by(({ reason }) => reason),
           reservation_dates: reserved.get(id) ?? {},
-          ...Object.fromEntries(Object.entries(COUNTS).map(([key, status]) => [key, count(status)])),
+          ...Object.fromEntries(Object.entries(COUNTS).map(([status, key]) => [key, count(status)])),
         } satisfies AttendanceCalendarRow & { id: number }
       },
     )
