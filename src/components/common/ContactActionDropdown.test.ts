@@ -75,9 +75,9 @@ it('opens the composer with its recipient once the menu has closed', async () =>
 it('writes to the member’s current number, and asks about a former member', async () => {
   await server.signIn()
   const row = server.world.rows(members, 'A1').get(12)
-  const member = { id: 12, isSecond: false }
+  const member = { id: 12, field: 'sub_tel' }
   const { router, entry } = await open({ phoneNumber: '010-1234-5678', name: '정하린', member })
-  Object.assign(row, { tel: '010-9999-0000', status: '이용종료' })
+  Object.assign(row, { sub_tel: '010-9999-0000', status: '이용종료' })
   entry('웹 문자 보내기').click()
   await says('이용종료 1명: 정하린')
   await press('그래도 진행')
