@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { registrationValues } from '@/components/shared/person-form/memberFormState'
 import { buildPublicLink } from './buildPublicLink'
 import {
   defaultConsentItem,
@@ -31,6 +32,11 @@ it.each([
   vi.useFakeTimers({ now: new Date('2026-03-03T16:00:00Z'), toFake: ['Date'] })
   const field = memberFields().filter((one) => one.key === key)
   expect(validateFormAnswers(field, { [key]: answer })[key]).toBe(problem)
+})
+
+it('fills the member form with all answers of an application', () => {
+  const answers = Object.fromEntries(memberFields().map(({ key }) => [key, '010-1234-5678']))
+  expect(registrationValues(answers)).toEqual(answers)
 })
 
 it("shows the fields that the form had when it was sent, with its centre's word for members", () => {
