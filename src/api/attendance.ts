@@ -1,5 +1,5 @@
 import { listOf } from '@/utils/listOf'
-import type { AttendanceState } from './attendanceStates'
+import { isAbsent, type AttendanceState } from './attendanceStates'
 import type { MemberKey } from './members'
 import { request } from './request'
 
@@ -10,7 +10,7 @@ import { request } from './request'
 export type AttendanceStatus = AttendanceState | '미선택'
 
 /** Whether the record's times count. A member marked as present by mistake may still have times after the correction. */
-export const hasHours = (status: string | undefined) => status !== '결석' && status !== '미선택'
+export const hasHours = (status: string | undefined) => !isAbsent(status) && status !== '미선택'
 
 /** Attendance of one member on one day of a lesson. */
 export interface AttendanceRecord {

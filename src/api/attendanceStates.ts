@@ -7,7 +7,7 @@ export const ATTENDANCE_STATES = {
 } as const
 export type AttendanceState = (typeof ATTENDANCE_STATES)[keyof typeof ATTENDANCE_STATES]
 
-const ABSENT: AttendanceState[] = ['결석']
-/** Whether a member with this status came. */
-export const isAttending = (status?: string) =>
-  Object.values(ATTENDANCE_STATES).some((state) => state === status && !ABSENT.includes(state))
+/** Whether the member came. A day without an entry, or with an unknown status, is neither attended nor missed. */
+const CAME: Record<AttendanceState, boolean> = { 출석: true, 지각: true, 조퇴: true, 결석: false }
+export const isAttending = (status?: string) => CAME[status as AttendanceState] === true
+export const isAbsent = (status?: string) => CAME[status as AttendanceState] === false

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { saveDepartures } from '@/api/attendance'
-import { isAttending } from '@/api/attendanceStates'
+import { isAbsent, isAttending } from '@/api/attendanceStates'
 import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { useLatestNotice } from '@/composables/useLatestNotice'
 import { useWrite } from '@/composables/useWrite'
@@ -71,7 +71,7 @@ export function useDepartures(center: string, lesson: string) {
     () => selectable.value.length > 0 && selectable.value.every((id) => selected.value.has(id)),
   )
   const absentees = computed(() => {
-    const absent = found.value.filter(({ status }) => status === '결석')
+    const absent = found.value.filter(({ status }) => isAbsent(status))
     return nameOrder.value ? byName(absent, nameOrder.value === 'desc') : absent
   })
 
@@ -83,7 +83,7 @@ export function useDepartures(center: string, lesson: string) {
     candidates,
     departed: computed(() => candidates.value.filter(hasLeft).map(({ id }) => id)),
     absentees,
-    hasAbsentees: computed(() => rows.value.some(({ status }) => status === '결석')),
+    hasAbsentees: computed(() => rows.value.some(({ status }) => isAbsent(status))),
     isAllSelected,
     saving: busy,
     error: writing.error,

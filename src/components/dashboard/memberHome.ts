@@ -1,6 +1,6 @@
 import type { LessonAssignments, MemberAssignment } from '@/api/assignments'
 import type { MemberLessonAttendance } from '@/api/attendance'
-import type { AttendanceState } from '@/api/attendanceStates'
+import { isAbsent, type AttendanceState } from '@/api/attendanceStates'
 import type { ScheduleEvent } from '@/api/schedule'
 import { urgencyOf } from '@/components/assignment/myAssignments'
 import { timestampOf, seoulDate, seoulMinute, seoulTime } from '@/utils/dates'
@@ -70,7 +70,7 @@ export const attendanceOn = (day: string, lessons: readonly Partial<MemberLesson
       lesson: title || '수업',
       status,
       // An absence may still have times from a visit that was recorded by mistake.
-      time: ['결석', NONE].includes(status) ? '' : clockOf(record),
+      time: isAbsent(status) || status === NONE ? '' : clockOf(record),
     }
   })
 
