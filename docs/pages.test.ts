@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path'
 import { expect, it } from 'vitest'
 
 const FOLDERS = ['src', 'shop', 'local-server', 'tests', 'e2e', 'scripts', 'docs/examples']
-const PAGES = ['README.md', 'docs/screens.md', 'docs/extensions.md', 'docs/design.md']
+const PAGES = ['README.md', 'docs/screens.md', 'docs/records.md', 'docs/extensions.md', 'docs/design.md']
 const files = FOLDERS.flatMap((folder) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((name) => join(folder, name)),
 )
