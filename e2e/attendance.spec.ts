@@ -41,7 +41,13 @@ test("prints and saves a member's attendance card, and returns to the same month
   await expect(month).toHaveText(lastMonth)
 })
 
-test("a corrected record is the same in the month, on its day and on the member's page", async ({ page }) => {
+test("a corrected record is the same in the month, on its day and on the member's page", async ({
+  page,
+  server,
+}) => {
+  // On the first days of a month, its first lesson may be yet to come.
+  server.world.now = new Date('2027-03-17T16:00+09:00')
+  await page.clock.setSystemTime(server.world.now)
   await openAs(page, 'owner', '/center/A1/lesson/1/attendance')
   await page.getByRole('textbox', { name: '검색' }).fill('정하린')
   await expect(page.getByText('총 1명')).toBeVisible()
