@@ -22,16 +22,24 @@ export async function signOut(page: Page) {
   await page.getByRole('menuitem', { name: '로그아웃' }).click()
 }
 
-type Session = { cookies: Cookie[]; storage: [Record<string, string>, Record<string, string>] }
+type Session = {
+  cookies: Cookie[]
+  storage: [Record<string, string>, Record<string, string>]
+  /** The page's time when it signed in, in milliseconds. */
+  begun: number
+}
 const sessions = new Map<string, Session>()
+/** A session ends after 30 days, and some tests set the clock to another month. */
+const REUSED_FOR = 20 * 86_400_000
 
 /**
- * Opens an address of the first sample centre as a signed-in person. Only the first test has to sign in; later ones reuse its
- * session.
+ * Opens an address of the first sample centre as a signed-in person. Usually only the first test has to sign in; later ones reuse
+ * its session.
  */
 export async function openAs(page: Page, username: string, address: string) {
   const session = sessions.get(username)
-  if (session) {
+  const now = await page.evaluate(() => Date.now())
+  if (session && Math.abs(now - session.begun) < REUSED_FOR) {
     await page.context().addCookies(session.cookies)
     // Open any file of this origin to set its storage, before the client runs.
     await page.goto('/nothing.txt')
@@ -49,7 +57,7 @@ export async function openAs(page: Page, username: string, address: string) {
       Object.fromEntries(Object.entries(localStorage)),
       Object.fromEntries(Object.entries(sessionStorage)),
     ])
-    sessions.set(username, { cookies, storage })
+    sessions.set(username, { cookies, storage, begun: now })
   }
   await page.goto(address)
 }
