@@ -62,7 +62,7 @@ test('saves only to the version that was opened, and never overwrites a colleagu
   await press('저장')
   await says('예약 시간은 현재보다 이후여야 합니다.')
 
-  const minute = choose(2)
+  choose(2)
   Object.assign(scheduled().get(1), { reservation_version: 2, message: '동료가 고친 글' })
   await press('저장')
   await says('다른 곳에서 예약이 변경되었습니다.')
@@ -77,7 +77,7 @@ test('saves only to the version that was opened, and never overwrites a colleagu
   await press('예약 수정', rowOf(1))
   await says('예약 날짜/시간')
   expect(field('메시지').value).toBe('동료가 고친 글')
-  choose(2)
+  const minute = choose(2)
   button('저장').click()
   button('저장').click()
   await says('저장했습니다.')
