@@ -11,11 +11,15 @@ test('certificates are issued only once although the window closes before the re
   await page.getByRole('button', { name: /^과정 수료증/ }).click()
   await page.getByLabel('과정명').fill('겨울 특강')
   await page.getByRole('button', { name: '대상자 선택' }).last().dblclick()
-  // Former members on the page aren't selected.
+  // Former members on the page aren't selected. Finding them takes a request.
   await page.getByRole('button', { name: '현재 페이지 선택' }).click()
+  await expect(page.getByText(/^[1-9]\d*명 선택/)).toBeVisible()
   await page.getByRole('button', { name: /^이름 직접 입력/ }).click()
   await page.getByLabel('외부 대상자 이름').fill('박보호\n이보호')
-  await page.getByRole('button', { name: '이름 추가' }).click()
+  // By key: while the fields unfold, the button may move away between the two halves of a click.
+  const add = page.getByRole('button', { name: '이름 추가' })
+  await expect(add).toBeEnabled()
+  await add.press('Enter')
   await page.getByRole('button', { name: '발급 내용 확인' }).click()
   await page.getByLabel('발급 묶음 이름').fill('겨울 수료식')
   await page.getByRole('button', { name: '발급', exact: true }).click()
