@@ -18,8 +18,9 @@ async function open(initial: string | null, props: object = {}) {
   )
   const { wrapper } = await mountApp(Form)
   await flushPromises()
-  const segment = (name: string) => wrapper.get(`[role="spinbutton"][aria-label="${name}"]`)
+  const segment = (name: string) => wrapper.get<HTMLElement>(`[role="spinbutton"][aria-label="${name}"]`)
   const type = async (name: string, keys: string[]) => {
+    segment(name).element.focus()
     for (const key of keys) await segment(name).trigger('keydown', { key })
   }
   const leave = () => segment('연도').trigger('focusout')
@@ -61,6 +62,25 @@ it('empties an incomplete entry and sends nothing', async () => {
   expect(wrapper.text()).toContain('선택 범위를 확인해 주세요.')
 })
 
+it.each([
+  ['date', { 연도: '2027', 월: '04', 일: '31' }, undefined],
+  ['date', { 연도: '2027', 월: '02', 일: '29' }, undefined],
+  ['date', { 연도: '2027', 월: '02', 일: '30' }, undefined],
+  ['date', { 연도: '2028', 월: '02', 일: '29' }, '2028-02-29'],
+  ['datetime', { 연도: '2027', 월: '04', 일: '31', 시: '09', 분: '30' }, undefined],
+  ['time', { 시: '24', 분: '00' }, undefined],
+  ['time', { 시: '24' }, undefined],
+  ['time', { 시: '23', 분: '00' }, '23:00'],
+])('turns no typed %s into another one: %o', async (mode, typed, value) => {
+  const { wrapper, sent, type } = await open(null, { mode })
+  for (const [unit, digits] of Object.entries(typed)) await type(unit, [...digits])
+  await wrapper.get('[role=group]').trigger('focusout')
+  expect([sent, wrapper.text().includes('선택 범위를 확인해 주세요.')]).toEqual([
+    value ? [value] : [],
+    !value,
+  ])
+})
+
 it('takes digits from phone keyboards, which press no keys', async () => {
   const { wrapper, sent, leave } = await open('2026-03-02')
   const month = wrapper.get<HTMLElement>('[aria-label="월"]')
@@ -70,6 +90,17 @@ it('takes digits from phone keyboards, which press no keys', async () => {
   )
   await leave()
   expect(sent).toEqual(['2026-07-02'])
+})
+
+it('takes several digits that a phone keyboard types at once', async () => {
+  const { wrapper, sent, leave } = await open('2027-04-03')
+  const day = wrapper.get<HTMLElement>('[aria-label="일"]')
+  day.element.focus()
+  day.element.dispatchEvent(
+    new InputEvent('beforeinput', { inputType: 'insertText', data: '11', bubbles: true }),
+  )
+  await leave()
+  expect(sent).toEqual(['2027-04-11'])
 })
 
 it('ignores an Enter that ends a Korean composition', async () => {
