@@ -63,6 +63,22 @@ it('issues exactly once, even after a lost response, and saves one PDF', async (
   await vi.waitFor(() => expect(saved.mock.calls[0]?.[1]).toBe('상장_발급본.pdf'))
 })
 
+it('leaves out no name that was typed but not added', async () => {
+  await compose('박보호')
+  await press('이전 단계')
+  await press('이름 직접 입력 · 외부 대상자 추가')
+  await fill('외부 대상자 이름', '이보호')
+  await press('이름 직접 입력 · 외부 대상자 추가')
+  const reason = [...document.querySelectorAll('p')].find(({ textContent }) => textContent.includes('지우면'))
+  expect(reason?.closest('[data-state=closed]')).toBeNull()
+  expect([button('발급 내용 확인').disabled, button('3. 확인·발급').disabled]).toEqual([true, true])
+  await press('이전 단계')
+  await press('대상자 선택')
+  await press('이름 추가')
+  await press('발급 내용 확인')
+  await says('개별 내용 수정 (2명)')
+})
+
 it('issues nothing that would print a broken placeholder instead of the name', async () => {
   await compose('박보호')
   const broken = '‘{{recipient_name}’ 부분이 그대로 인쇄됩니다.'

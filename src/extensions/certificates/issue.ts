@@ -51,6 +51,8 @@ export interface IssuePorts {
 export interface IssueState {
   data: CertificateIssueData
   step: IssueStep
+  /** Text with names that haven't been added to the recipients yet. */
+  typedNames: string
   /** `idle`: there is nothing to save until the first change. */
   status: 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
   draft?: Pick<CertificateDraft, 'id' | 'revision'>
@@ -72,6 +74,7 @@ export interface IssueState {
 export const newIssueState = (options: IssuePorts['options']): IssueState => ({
   data: freshIssueData(options),
   step: 1,
+  typedNames: '',
   status: 'idle',
   isSending: false,
   isConfirming: false,

@@ -137,7 +137,8 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
 
   function canReach(step: IssueStep) {
     if (state.isSending || isPending.value) return false
-    return step === 1 || (isComplete.value && (step === 2 || state.data.recipients.length > 0))
+    const hasAllRecipients = state.data.recipients.length > 0 && !state.typedNames.trim()
+    return step === 1 || (isComplete.value && (step === 2 || hasAllRecipients))
   }
   function go(step: IssueStep) {
     state.step = step
