@@ -330,8 +330,8 @@ it('drops a start date that was set for another member', async () => {
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: today })
 })
 
-/** Opens the payment 99999 and moves it to lesson 2. */
-async function moveToLesson2() {
+/** Opens the payment 99999 and moves it to lesson 2, perhaps with another start date. */
+async function moveToLesson2(start?: string) {
   await mountApp(PaymentEditor, { paymentId: '99999' }, '/center/B2/payment/99999/edit')
   await says('기본 정보')
   await settled()
@@ -340,6 +340,7 @@ async function moveToLesson2() {
   await settled()
   await press(/^초등부/)
   await settled()
+  if (start) await fill(dateField('적용 시작일'), start)
   await save()
 }
 
@@ -377,4 +378,13 @@ it('moves one month before another that was paid on the same day', async () => {
   })
   await moveToLesson2()
   expect(rows().at(-1)).toMatchObject({ lesson_id: 2, applied_start_date: today, next_payment_date: ends })
+})
+
+it('asks about days that are paid already when a payment is moved, even if its start is typed', async () => {
+  await server.signIn('owner', 'B2')
+  period(0, 30, { lesson_id: 3, member: PAYER, payment_record_id: 99_999, payssam_invoice_id: undefined })
+  rows().find((row) => row.member === PAYER && row.lesson_id === 2)!.next_payment_date = daysLater(today, 60)
+  await moveToLesson2(today)
+  await says('이미 납부된 기간보다 먼저 끝납니다.')
+  expect(rows().at(-1)).toMatchObject({ lesson_id: 3 })
 })

@@ -86,12 +86,15 @@ export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemFo
   return item
 }
 
+/** Whether an item of a stored payment still has its lesson and type, and so keeps its own dates. */
+export const isForSameTerm = ({ recorded, lesson_id, payment_type }: PaymentItemForm) =>
+  recorded?.lesson_id === lesson_id && recorded.payment_type === payment_type
+
 /** Resets dates that were set for another member, lesson or type of payment. */
 export function forgetTerm(item: PaymentItemForm) {
-  const { recorded, lesson_id, payment_type } = item
-  const isAgain = recorded?.lesson_id === lesson_id && recorded.payment_type === payment_type
-  item.applied_start_date = isAgain ? recorded.applied_start_date : undefined
-  item.next_payment_date = isAgain ? recorded.next_payment_date : undefined
+  const recorded = isForSameTerm(item) ? item.recorded : undefined
+  item.applied_start_date = recorded?.applied_start_date
+  item.next_payment_date = recorded?.next_payment_date
 }
 
 /** Sets the start. The next payment day moves with it, unless the user has set another one. */

@@ -16,6 +16,7 @@ import {
   blankItem,
   blankPayment,
   forgetTerm,
+  isForSameTerm,
   paymentForm,
   paymentProblem,
   paymentValues,
@@ -102,9 +103,9 @@ export function usePaymentForm({ center, id, isInvoice = false, prepare }: Payme
   /** `true` from the start of a save: the suggested date must not change at midnight, or it would differ from the stored one. */
   const isHeld = ref(false)
   const today = useToday(isHeld)
-  /** Whether dates must be suggested. An edited payment keeps its own until another lesson is chosen. */
-  const needsTerm = () => form.items.some((item) => item.applied_start_date === undefined)
-  const paid = usePaidTime(center, () => (id === undefined || needsTerm() ? form.member : ''), id)
+  /** Whether the earlier payments matter for an edited one: for its own dates they don't. */
+  const hasNewTerm = () => !form.items.every(isForSameTerm)
+  const paid = usePaidTime(center, () => (id === undefined || hasNewTerm() ? form.member : ''), id)
   /** The form with the suggested dates, as the screen shows it. */
   const shown = computed(() => {
     const date = form.date ?? today.value
