@@ -1,5 +1,6 @@
 import type { AxiosRequestConfig } from 'axios'
 import { request, type RequestOptions } from '@/api/request'
+import { isWebPage } from '@/core/apiClient'
 import { tellSavedFile } from '@/core/device/savedFile'
 import { statusOf } from '@/core/errors'
 import { currentAccount } from '@/core/session/authSession'
@@ -96,8 +97,15 @@ const writeKindOf = (method: string, body: { unpublish?: boolean }) => `${method
 /** Returns the message to show for a failed request. */
 export const extensionErrorText = async (cause: unknown) => (await readRefusal(cause)).text
 
-export const saveExtensionFile = async (file: Blob, name: string) =>
+/**
+ * Saves a file. Throws if it is a maintenance page that a proxy has returned instead. Other files may begin like a page, too: many
+ * older programs write their .xls files as HTML.
+ */
+export async function saveExtensionFile(file: Blob, name: string) {
+  const mayBePage = file.type.startsWith('text/html') && !/\.html?$/i.test(name)
+  if (mayBePage && isWebPage(await file.slice(0, 100).text())) throw new Error('A page instead of a file')
   tellSavedFile(await saveFile(file, nameWithEnding(fileNamePart(name), file.type)))
+}
 
 const ENDINGS: Partial<Record<string, RegExp>> = {
   'application/pdf': /\.pdf$/i,
