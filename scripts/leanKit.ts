@@ -213,9 +213,14 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
     replace: [
       [
         'if (isOpen.value) {',
+        // The list forgets its marked option when its button loses the focus.
         `if (isOpen.value) {
     e.preventDefault();
-    focusScopeRef.value?.$el.querySelector("input")?.focus();`,
+    const search = focusScopeRef.value?.$el.querySelector("input");
+    if (!search) return;
+    e.currentTarget.addEventListener("focusout", (left) => left.stopImmediatePropagation(), { capture: true, once: true });
+    search.focus();
+    search.dispatchEvent(new KeyboardEvent("keydown", e));`,
       ],
     ],
   },
