@@ -1,13 +1,13 @@
 import { showObjection } from '@/core/overlay/fieldObjections'
 
 /**
- * Takes the user to a number field that the browser can't read, such as "8+": its value is empty, and saving would lose it.
- * Returns whether there is one.
+ * Takes the user to a number or date that the browser can't read, such as "8+" or a date without its year: its value is empty, and
+ * saving would lose it. Returns whether there is one.
  */
-export const showUnreadNumber = (within: ParentNode | null | undefined) =>
+export const showUnreadField = (within: ParentNode | null | undefined) =>
   show(within, ({ validity }) => validity.badInput)
 
-/** Like `showUnreadNumber`, also for a number beyond its limits. For forms that don't check their numbers themselves. */
+/** Like `showUnreadField`, also for a number beyond its limits. For forms that don't check their numbers themselves. */
 export const showWrongNumber = (within: ParentNode | null | undefined) =>
   show(within, (field) => {
     const { badInput, rangeUnderflow, rangeOverflow } = field.validity
@@ -15,7 +15,7 @@ export const showWrongNumber = (within: ParentNode | null | undefined) =>
   })
 
 function show(within: ParentNode | null | undefined, isWrong: (field: HTMLInputElement) => boolean) {
-  const fields = within?.querySelectorAll<HTMLInputElement>('input[type=number]') ?? []
+  const fields = within?.querySelectorAll<HTMLInputElement>('input:is([type=number], [type=date])') ?? []
   // Disabled fields don't count, whatever they contain.
   const field = [...fields].find((one) => one.willValidate && isWrong(one))
   if (field) showObjection(field)

@@ -38,7 +38,7 @@ function objectionTo(field: Field) {
   if (valueMissing)
     return field.matches('select, [type=checkbox], [type=radio]') ? '선택해 주세요.' : '입력해 주세요.'
   if (typeMismatch && field.matches('[type=email]')) return '이메일 주소를 확인해 주세요.'
-  if (badInput) return '숫자로 입력해 주세요.'
+  if (badInput) return field.matches('[type=date]') ? '날짜를 확인해 주세요.' : '숫자로 입력해 주세요.'
   if (rangeUnderflow) return `${limit('min')} 이상으로 입력해 주세요.`
   if (rangeOverflow) return `${limit('max')} 이하로 입력해 주세요.`
   if (stepMismatch)

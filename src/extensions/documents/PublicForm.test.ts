@@ -3,7 +3,7 @@ import { formRequests } from '../../../local-server/tables/documentForms'
 import { browserFetch } from '../../../local-server/testClient'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, field, fill, paste, press, says } from '../../../tests/page'
+import { button, field, fill, notices, paste, press, says } from '../../../tests/page'
 import PublicForm from './PublicForm.vue'
 
 const server = useLocalServer()
@@ -91,6 +91,21 @@ it('leads from the start to the receipt, and shows and focuses invalid fields', 
     status: 'submitted',
     submission: { signer_name: '한겨울', answers: { name: '한새봄', email: '' } },
   })
+})
+
+it('leaves out no date that was typed incompletely', async () => {
+  await open()
+  await press('작성 시작')
+  await fill('회원 이름', '한새봄')
+  await fill('주 연락처', '010-2222-3333')
+  const birth = field('생년월일')
+  const validity = vi.spyOn(birth, 'validity', 'get').mockReturnValue({ badInput: true } as ValidityState)
+  await press('다음')
+  await vi.waitFor(() => expect(notices()).toEqual(['생년월일: 날짜를 확인해 주세요.']))
+  expect(document.activeElement).toBe(birth)
+  validity.mockRestore()
+  await press('다음')
+  await says('2 / 3단계')
 })
 
 it("names the member the form is about, and asks before another child's name is accepted", async () => {
