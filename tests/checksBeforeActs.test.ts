@@ -5,6 +5,7 @@ import AssignmentSubmitModal from '@/components/assignment/AssignmentSubmitModal
 import { fetchPanels } from '@/components/common/panelOnDemand'
 import PaymentEditor from '@/components/payment/form/PaymentEditor.vue'
 import PayssamInvoiceEditor from '@/components/payment/invoice/PayssamInvoiceEditor.vue'
+import PlanMultiFormModal from '@/components/transport/PlanMultiFormModal.vue'
 import { apiClient } from '@/core/apiClient'
 import EventDetail from '@/extensions/event-participation/EventDetail.vue'
 import InventoryApp from '@/extensions/inventory/InventoryApp.vue'
@@ -16,6 +17,7 @@ import MemberDetail from '@/pages/member/MemberDetail.vue'
 import MemberForm from '@/pages/member/MemberForm.vue'
 import MemberList from '@/pages/member/MemberList.vue'
 import DelinquentList from '@/pages/payment/DelinquentList.vue'
+import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { members } from '../local-server/tables/members'
 import { settled, useLocalServer } from './localServer'
 import { mountApp } from './mountApp'
@@ -110,6 +112,14 @@ const ACTS: Record<string, Act> = {
       await press('저장')
     },
     write: 'POST /member/',
+  },
+  "taking a rider off today's bus": {
+    screen: PlanMultiFormModal,
+    address: 'transport',
+    props: { modelValue: true, editMemberId: 1, 'onUpdate:modelValue': () => {} },
+    checks: ['GET /transport/dashboard/'],
+    begin: async () => (await press(`${weekdayOf(todayInSeoul())}요일`), press('수정')),
+    write: 'POST /transport/plan/save_member/',
   },
   'inviting a guardian': {
     screen: MemberDetail,

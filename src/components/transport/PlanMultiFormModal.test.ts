@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { staffAccess } from '../../../local-server/tables/centers'
-import { plans, vehicles } from '../../../local-server/tables/transport'
+import { plans, rides, vehicles } from '../../../local-server/tables/transport'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, choose, press, says } from '../../../tests/page'
@@ -161,6 +161,22 @@ it('removes a rider from all days after a question, and sends nothing for a memb
   await press('빼기')
   await says('수정 완료')
   expect(weekOf(RIDER)).toEqual({})
+})
+
+it('asks before a rider who is on the way is taken off today’s list', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
+  await open({ editMemberId: RIDER }, () => {
+    const ride = { date: '2026-03-02', boarding_time: '2026-03-02T05:20:00Z', off_time: null }
+    const today = server.world.rows(rides, 'A1')
+    today.rows.splice(0, Infinity, { ...today.rows[0]!, ...ride, plan_id: weekOf(RIDER).월!.id })
+  })
+  await press('월요일')
+  await press('수정')
+  await says('아직 하차 전이라 기사 명단에서 사라집니다')
+  expect(weekOf(RIDER).월).toBeTruthy()
+  await press('빼기')
+  await says('수정 완료')
+  expect(weekOf(RIDER).월).toBeUndefined()
 })
 
 it("keeps input typed before the member was chosen, and never mixes two riders' weeks", async () => {

@@ -15,7 +15,11 @@ const ridesOf = (row: VehiclePlanRow) => `탑승 ${busesOf(row).on} · 하차 ${
  * Returns the plans whose riders are on the bus now: empty for other days than today, `undefined` if the
  * rides can't be loaded.
  */
-export async function readAboard(center: string, day: string, rows: readonly VehiclePlanRow[]) {
+export async function readAboard(
+  center: string,
+  day: string,
+  rows: readonly Pick<VehiclePlanRow, 'vehicle_id'>[],
+) {
   if (day !== weekdayOf(todayInSeoul())) return new Set<string>()
   const vehicles = [...new Set(rows.flatMap(({ vehicle_id }) => vehicle_id ?? []))]
   const days = await readIfPossible(() =>
@@ -27,6 +31,8 @@ export async function readAboard(center: string, day: string, rows: readonly Veh
   return plans && new Set(plans.filter(isAboard).map(({ id }) => String(id)))
 }
 const isAboard = (plan: Parameters<typeof isDone>[0]) => isDone(plan, 'boarding') && !isDone(plan, 'off')
+export const aboardText = (names: string) =>
+  `오늘 탑승했고 아직 하차 전이라 기사 명단에서 사라집니다: ${names}`
 
 /** Lists what is deleted with the plans of a weekday, for the question before the deletion. */
 export function planLosses(
@@ -47,8 +53,7 @@ export function planLosses(
     !only &&
       split.length > 0 &&
       `다른 차량도 이용: ${briefNames(split.map((row) => `${distinctName(row)}(${ridesOf(row)})`))}`,
-    riding.length > 0 &&
-      `오늘 탑승했고 아직 하차 전이라 기사 명단에서 사라집니다: ${briefNames(riding.map(distinctName))}`,
+    riding.length > 0 && aboardText(briefNames(riding.map(distinctName))),
     !aboard && '오늘 이미 탑승했는지는 확인하지 못했습니다.',
   ].filter((line) => line !== false)
 }

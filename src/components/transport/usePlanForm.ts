@@ -5,7 +5,9 @@ import {
   listMemberBoardingPlans,
   listSessions,
   listVehicles,
+  readPlan,
   saveMemberBoardingPlans,
+  type ReadPlan,
   type TransportKey,
 } from '@/api/transport'
 import { createRecordEdits } from '@/composables/recordEdits'
@@ -14,12 +16,13 @@ import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useMemberTitle } from '@/core/center/memberTitle'
 import { useStaffAccess } from '@/core/center/staffAccess'
-import { isCancelled, isGone } from '@/core/errors'
+import { cancelUnless, isCancelled, isGone } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
 import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
-import { WEEKDAYS } from '@/utils/dates'
+import { todayInSeoul, WEEKDAYS, weekdayOf } from '@/utils/dates'
 import type { FetchPersonPage, PersonSearchResult } from '@/utils/personSearch'
+import { aboardText, readAboard } from './planLosses'
 import {
   blankDay,
   fitRuns,
@@ -210,7 +213,8 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     if (!open.value || loading.value || error.value || isSaved.value) return
     const rides = member.value
     if (!rides) return void notify.warning(title.value)
-    if (!writtenDays(written()).length && !(await askToTakeOut())) return
+    if (!writtenDays(written()).length && !hasPlans(plans.data.value!.shown))
+      return void notify.warning(NOTHING_CHOSEN)
     if (!isWhole && !(await askForOthers())) return
     await run(
       () => send(rides),
@@ -231,12 +235,22 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     })
   }
 
-  /** Asks before a week without rides ends a rider's transport. For a new rider it only asks for input. */
-  async function askToTakeOut() {
-    if (!hasPlans(plans.data.value!.shown)) return void notify.warning(NOTHING_CHOSEN)
+  /**
+   * Asks before all of the rider's days are removed, and before today is removed while the rider is on the way: the driver takes
+   * home only those on the list.
+   */
+  async function mayRemove(removed: ReadPlan[], isLast: boolean) {
+    const today = weekdayOf(todayInSeoul())
+    const riding = removed.filter(({ day }) => day === today)
+    const aboard = await readAboard(center, today, riding)
+    const isAboard = riding.some(({ id }) => aboard?.has(String(id)))
+    if (!isLast && !isAboard) return true
+    const name = person.data.value?.name ?? rider.value?.name ?? '이 탑승자'
     return ask({
-      title: '탑승 종료',
-      message: `${person.data.value?.name ?? rider.value?.name ?? '이 탑승자'} 님을 모든 요일의 차량에서 뺄까요?`,
+      title: isLast ? '탑승 종료' : '오늘 차량에서 빼기',
+      message: [isLast && `${name} 님을 모든 요일의 차량에서 뺄까요?`, isAboard && aboardText(name)]
+        .filter(Boolean)
+        .join('\n'),
       confirmText: '빼기',
       type: 'error',
     })
@@ -249,14 +263,16 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
 
   /** Replaces the whole week. Days that weren't edited here are sent as they are stored now. */
   async function send(id: MemberKey) {
-    let ids: number[] = []
+    let known: ReadPlan[] = []
     const present = readPlans(id).then((sent) => {
-      ids = sent.flatMap((plan) => plan.id ?? [])
+      known = sent.map(readPlan)
       return storedWeek(sent)
     })
     const days = writtenDays(await edits.mergeWhole(present, written(), plans.data.value!.stored))
+    const removed = known.filter((plan) => !days.some(({ day }) => day === plan.day))
+    cancelUnless(await mayRemove(removed, !days.length))
     if (days.length) return saveMemberBoardingPlans(center, id, days)
-    for (const plan of ids)
+    for (const plan of known.flatMap((one) => one.id ?? []))
       await deleteBoardingPlan(center, plan).catch((cause) => {
         // Ignore a plan that a colleague has already deleted.
         if (!isGone(cause)) throw cause
