@@ -20,6 +20,10 @@ export const registrationStatusLabels: Record<RegistrationStatus, string> = {
   cancelled: '취소 완료',
 }
 
+/** Says that a member who no longer attends still takes up a place. `whose` names the member, and the lesson if needed. */
+export const keptPlaceText = (whose: string) =>
+  `${whose} 신청은 아직 수강 확정입니다. 신청 관리에서 취소해야 자리가 비워집니다.`
+
 type SignUpState = Pick<Lesson, 'state' | 'registration_enabled' | 'registration_open' | 'opens_at'>
 
 /** Returns a short label that says whether people can sign up for the lesson. */

@@ -308,6 +308,18 @@ test('adds a lesson without changing reservations, or days on which another less
   expect(added).toMatchObject({ lesson_id: 5, attendance_days: [] })
 })
 
+test('says in which of the removed lessons the member still holds a place', async () => {
+  await server.signIn()
+  const { name } = server.world.rows(members, 'A1').get(22)
+  await open('22/edit')
+  await press('수업 설정')
+  for (const title of ['주니어 선수반', '개인 레슨']) await press(`${title} 제외`)
+  await press('적용')
+  await press('저장')
+  await says(`${name}의 주니어 선수반 신청은 아직 수강 확정입니다. 신청 관리에서 취소해야 자리가 비워집니다.`)
+  expect(document.body.textContent).not.toContain('개인 레슨')
+})
+
 test('an employee who may not see all lessons of a member is asked before a save replaces them', async () => {
   await server.signIn('teacher')
   const record = server.world.rows(members, 'A1').get(5)

@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { changeLessonEnrollments, type LessonEnrollment } from '@/api/lessonEnrollment'
+import { keptPlaceText } from '@/api/lessonApplicationHelpers'
 import { lessonApplications } from '@/api/lessonApplications'
 import { listLessonMembers } from '@/api/lessons'
 import { askWhomToInclude } from '@/composables/askWhomToInclude'
@@ -172,7 +173,7 @@ export function useEnrollmentSave(enrollment: LessonEnrollmentState) {
     const names = left.filter(({ id }) => confirmed?.includes(String(id)) ?? true).map(distinctName)
     if (!names.length) return ''
     return confirmed
-      ? `${briefNames(names)}의 신청은 아직 수강 확정입니다. 신청 관리에서 취소해야 자리가 비워집니다.`
+      ? keptPlaceText(`${briefNames(names)}의`)
       : `${briefNames(names)}의 신청이 남아 있는지 확인하지 못했습니다. 신청 관리에서 확인해 주세요.`
   }
 }

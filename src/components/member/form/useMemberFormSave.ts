@@ -1,3 +1,4 @@
+import { keptPlaceText } from '@/api/lessonApplicationHelpers'
 import {
   changeMember,
   changeMembers,
@@ -23,11 +24,15 @@ import {
 import { createRecordEdits } from '@/composables/recordEdits'
 import { isConflict } from '@/core/errors'
 import { useAsk } from '@/core/overlay/ask'
+import { useNotifications } from '@/core/overlay/notifications'
 import { readIfPossible } from '@/core/readIfPossible'
 import { readRefusal } from '@/core/refusal'
 import { useMemberTitleText } from '@/core/center/memberTitle'
+import { briefNames } from '@/utils/briefNames'
 import { isSavedAs } from '@/utils/isSavedAs'
+import { sameKey } from '@/utils/sameKey'
 import { describeScheduleDays } from '../lessonSchedules'
+import { readKeptPlaces } from './keptPlaces'
 import { MEMBER_FIELD_LABELS } from './memberFieldLabels'
 import { readMemberFormStart } from './memberFormSource'
 import type { MemberForm } from './useMemberForm'
@@ -57,6 +62,7 @@ export function useMemberFormSave(
   const { center, id, formRequest, prospect } = member.source
   const memberText = useMemberTitleText()
   const ask = useAsk()
+  const notifications = useNotifications()
   const edits = createRecordEdits<Input>(SAVE_FAILED, (field) =>
     String(field).startsWith(LESSON) ? '수강 수업' : MEMBER_FIELD_LABELS[field],
   )
@@ -93,8 +99,19 @@ export function useMemberFormSave(
       ? { form_request_id: formRequest, form_request_revision: member.start.data?.revision }
       : { prospect_id: prospect }
     const body = memberPayload({ form, schedules, isUpdate: !!id, origin, photo })
-    if (id) return changeMember(center, id, body, signal).then(() => id)
-    return (await createMember(center, body, signal))?.id
+    if (!id) return (await createMember(center, body, signal))?.id
+    await changeMember(center, id, body, signal)
+    if (schedules) void tellKeptPlaces(schedules)
+    return id
+  }
+
+  /** Tells which places the member still holds in lessons that were removed here. */
+  async function tellKeptPlaces(staying: MemberLessonSchedule[]) {
+    const isLeft = ({ lesson_id }: MemberLessonSchedule) =>
+      !staying.some((one) => sameKey(one.lesson_id, lesson_id))
+    const titles = await readKeptPlaces(center, id!, member.start.data!.schedules.filter(isLeft))
+    const whose = `${member.form.name}의 ${briefNames(titles, '개')}`
+    if (titles.length) notifications.info(keptPlaceText(whose), { timeout: false })
   }
 
   async function mergeWhole(signal: AbortSignal) {
