@@ -17,6 +17,7 @@ import MemberDetail from '@/pages/member/MemberDetail.vue'
 import MemberForm from '@/pages/member/MemberForm.vue'
 import MemberList from '@/pages/member/MemberList.vue'
 import DelinquentList from '@/pages/payment/DelinquentList.vue'
+import StaffForm from '@/pages/staff/StaffForm.vue'
 import { todayInSeoul, weekdayOf } from '@/utils/dates'
 import { members } from '../local-server/tables/members'
 import { settled, useLocalServer } from './localServer'
@@ -112,6 +113,17 @@ const ACTS: Record<string, Act> = {
       await press('저장')
     },
     write: 'POST /member/',
+  },
+  'registering an employee': {
+    screen: StaffForm,
+    address: 'staff/create',
+    checks: ['GET /staff/'],
+    async begin() {
+      await fill('이름', '김하늘')
+      await fill('전화번호', '01000000000')
+      await press('저장')
+    },
+    write: 'POST /staff/',
   },
   "taking a rider off today's bus": {
     screen: PlanMultiFormModal,

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { listStaff, readStaff, readStaffPermissions } from '@/api/staff'
 import { apiClient } from '@/core/apiClient'
 import { daysLater } from '@/utils/dates'
+import { employees } from '../../../local-server/tables/employees'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
@@ -48,6 +49,21 @@ test('registers an employee once and returns to the list', async () => {
     salary: '2500000',
   })
   expect(staff).not.toHaveProperty('email')
+})
+
+test('asks before a returning employee is registered a second time', async () => {
+  await server.signIn()
+  const left = { status: '퇴사', tel: '010-1234-5678' }
+  const { name } = server.world.rows(employees, 'A1').change(3, left)
+  await open('create')
+  await fill('이름', name!)
+  await fill('전화번호', '010-1234-5678')
+  await press('저장')
+  await says(`${name} · 1003 · 퇴사`)
+  expect(await named(name!)).toHaveLength(1)
+  await press('새로 등록')
+  await says('직원 등록 완료')
+  expect(await named(name!)).toHaveLength(2)
 })
 
 test('does not repeat a registration without a response, and opens the employee', async () => {

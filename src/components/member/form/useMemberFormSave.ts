@@ -9,6 +9,7 @@ import {
   type MemberKey,
   type MemberLessonSchedule,
 } from '@/api/members'
+import { askForNamesakes } from '@/components/shared/person-form/askForNamesakes'
 import {
   blankMember,
   memberPayload,
@@ -158,31 +159,16 @@ export function useMemberFormSave(
     return Promise.all(alike.map((found) => readMember(center, found.id, signal)))
   }
 
-  /**
-   * Asks before a returning member is registered a second time: former members aren't in the list, and often
-   * have a new phone number.
-   */
-  async function isMeant({ name, tel, birth }: SentMember, told: Set<MemberKey>) {
+  async function isMeant(sent: SentMember, told: Set<MemberKey>) {
     if (id) return askForOtherLessons()
-    if (!seesAllMembers() || (!tel && !birth)) return true
-    const listed = await readIfPossible((signal) => listMembers(center, namesakesOf(name), signal))
+    if (!seesAllMembers() || (!sent.tel && !sent.birth)) return true
+    const listed = await readIfPossible((signal) => listMembers(center, namesakesOf(sent.name), signal))
     note = listed ? '' : memberText(UNCHECKED)
-    const known = (listed?.results ?? []).filter(
-      (one) =>
-        !told.has(one.id) &&
-        isSavedAs(one, { name }) &&
-        ((tel && isSavedAs(one, { tel })) || (birth && one.birth === birth)),
-    )
-    if (!known.length) return true
-    const lines = known.map((one) => `${one.name} · ${one.member_id} · ${one.status}`).join('\n')
-    const isNew = await ask({
+    return askForNamesakes(ask, sent, listed?.results ?? [], told, {
       title: memberText('이미 있는 회원이 아닌가요?'),
-      message: `이름과 전화번호 또는 생년월일이 같은 사람이 있습니다.\n${lines}\n\n새로 등록하면 예전 출결과 납부가 이어지지 않습니다. ${formRequest ? CONNECT : READMIT}`,
-      confirmText: '새로 등록',
-      type: 'warning',
+      numberOf: ({ member_id }) => member_id,
+      advice: `새로 등록하면 예전 출결과 납부가 이어지지 않습니다. ${formRequest ? CONNECT : READMIT}`,
     })
-    if (isNew) for (const { id } of known) told.add(id)
-    return isNew
   }
 
   /** Warns employees who can't see all lessons, once per form: a save replaces all lessons of the member, also hidden ones. */

@@ -1,4 +1,5 @@
-import { changeStaff, createStaff, listStaff, readStaff, type Staff } from '@/api/staff'
+import { changeStaff, createStaff, listStaff, readStaff, type Staff, type StaffKey } from '@/api/staff'
+import { askForNamesakes } from '@/components/shared/person-form/askForNamesakes'
 import {
   checkNewNumber,
   SAVE_FAILED,
@@ -7,6 +8,8 @@ import {
 } from '@/components/shared/person-form/usePersonSave'
 import { withholdsTags } from '@/components/shared/person-form/usePersonForm'
 import { createRecordEdits } from '@/composables/recordEdits'
+import { useAsk } from '@/core/overlay/ask'
+import { readIfPossible } from '@/core/readIfPossible'
 import { isSavedAs } from '@/utils/isSavedAs'
 import { validateResidentNumber } from './residentNumber'
 import { STAFF_FIELD_LABELS, staffPayload, staffValues, type StaffFormState } from './staffFormState'
@@ -23,6 +26,7 @@ interface SaveOptions {
 /** Saves the staff form. An edit keeps changes that a colleague has made to the record meanwhile. */
 export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions) {
   const { center, id } = staff
+  const ask = useAsk()
   const edits = createRecordEdits<StaffFormState>(SAVE_FAILED, STAFF_FIELD_LABELS)
 
   return usePersonSave<SentStaff, Staff>(staff, {
@@ -36,6 +40,7 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
     sentValues: () => sentValues(staff.form, !!staff.photo),
     storedValues: (found) => sentValues(staffValues(found), !!(found.photo_url || found.photo)),
     findNamesakes,
+    isMeant,
     saved,
     show,
   })
@@ -70,6 +75,16 @@ export function useStaffFormSave(staff: StaffForm, { saved, show }: SaveOptions)
   async function findNamesakes({ name, tel }: SentStaff, signal: AbortSignal) {
     const alike = (await listStaff(center, signal)).filter((found) => isSavedAs(found, { name, tel }))
     return Promise.all(alike.map((found) => readStaff(center, found.id, signal)))
+  }
+
+  async function isMeant(sent: SentStaff, told: Set<StaffKey>) {
+    if (id || (!sent.tel && !sent.birth)) return true
+    const listed = await readIfPossible((signal) => listStaff(center, signal))
+    return askForNamesakes(ask, sent, listed ?? [], told, {
+      title: '이미 있는 직원이 아닌가요?',
+      numberOf: ({ staff_id }) => staff_id,
+      advice: '다시 온 직원은 예전 기록에서 상태를 재직으로 바꿔 주세요.',
+    })
   }
 }
 
