@@ -270,6 +270,26 @@ it.each([
   await vi.waitFor(() => expect(row().documents).toMatchObject([{ request_id: consent.id }]))
 })
 
+it('names the awards that are deleted with the completed state, before and not after saving', async () => {
+  await open(true, () => Object.assign(row(), { result_state: 'completed', awards: ['금상', '특별상'] }))
+  expect(document.body.textContent).not.toContain('삭제됩니다')
+  await choose(field('결과 상태'), '확인 중')
+  await says('저장하면 수상 기록이 삭제됩니다.금상, 특별상')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(row().awards).toEqual([])
+  expect(document.body.textContent).not.toContain('삭제됩니다')
+})
+
+it('warns of no loss if a result that was never completed has awards: they stay', async () => {
+  await open(true, () => Object.assign(row(), { result_state: 'pending', awards: ['금상'] }))
+  await fill('결과 의견', '침착함')
+  expect(document.body.textContent).not.toContain('삭제됩니다')
+  await press('저장')
+  await says('저장했습니다.')
+  expect(row()).toMatchObject({ comment: '침착함', awards: ['금상'] })
+})
+
 it('corrects a published result only with a reason', async () => {
   Object.assign(row(), { published: {}, published_at: '2026-03-01T00:00:00Z' })
   await open(true)
