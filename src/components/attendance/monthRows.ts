@@ -120,12 +120,14 @@ export const exportColumns = (dates: readonly string[]): TableColumn<MonthRow>[]
   })),
 ]
 
-/** Returns the last twelve months, and the chosen one if it is older. */
+/** Returns the last twelve months. Choosing the oldest adds the year before it, so that people reach every month. */
 export function monthChoices(chosen: string) {
   const [year, month] = todayInSeoul().split('-').map(Number) as [number, number]
-  const months = Array.from({ length: 12 }, (_, index) =>
-    new Date(Date.UTC(year, month - 12 + index, 1)).toISOString().slice(0, 'YYYY-MM'.length),
-  )
+  const monthsAgo = (count: number) =>
+    new Date(Date.UTC(year, month - 1 - count, 1)).toISOString().slice(0, 'YYYY-MM'.length)
+  let length = 12
+  while (chosen <= monthsAgo(length - 1)) length += 12
+  const months = Array.from({ length }, (_, index) => monthsAgo(index))
   return [...new Set([...months, chosen])]
     .toSorted()
     .map((value) => ({ value, label: value.replace('-', '.') }))

@@ -298,5 +298,14 @@ it('opens the month in the address, and the current one for a day that does not 
   wrapper.unmount()
   await open('/center/A1/lesson/2/attendance?date=2026-02-30')
   expect(picked()).toContain(month.replace('-', '.'))
-  expect(monthChoices('2024-02').map(({ label }) => label)).toHaveLength(13)
+})
+
+it.each([
+  ['2026-03', '2026.02', 12],
+  ['2026-02', '2025.02', 24],
+  ['2023-12', '2023.02', 48],
+])('offers the year before the oldest month once that is chosen: %s', (chosen, oldest, count) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-02T09:00+09:00') })
+  const labels = monthChoices(chosen).map(({ label }) => label)
+  expect([labels[0], labels.at(-1), labels.length]).toEqual([oldest, '2027.01', count])
 })
