@@ -69,20 +69,16 @@ const USUAL_DAYS = '3'
 const isBlank = (value: Entered) => !value.trim()
 const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
-/** Applies changes, clears fields that no longer apply and fills in the usual values. */
+/**
+ * Applies changes and fills in the usual values. Visits and reminders that the new type doesn't use aren't sent, but stay: the click
+ * may be a mistake.
+ */
 export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemForm>) {
   Object.assign(item, changes)
   if (changes.lesson_id || changes.payment_type) forgetTerm(item)
-  const isReminded = item.payment_type !== 'one_time' && item.alert_type !== 'none'
-  if (!isReminded) item.alert_before_days = ''
+  if (item.alert_type === 'none') item.alert_before_days = ''
   else if (isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
-  if (changes.payment_type && changes.payment_type !== 'count')
-    Object.assign(item, {
-      initial_count: '',
-      count_validity_date: '',
-      isValidityIncomplete: false,
-      alert_when_remaining_count: '',
-    })
+  if (changes.payment_type && changes.payment_type !== 'count') item.isValidityIncomplete = false
   return item
 }
 
