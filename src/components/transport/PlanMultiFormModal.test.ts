@@ -152,6 +152,20 @@ it("warns a driver who can't see members that hidden days on another bus would b
   await says('수정 완료')
 })
 
+it('keeps the ride of a day that was switched off by mistake and on again', async () => {
+  await open({ editMemberId: RIDER })
+  const before = { ...weekOf(RIDER).월, boarding_time: '14:20' }
+  const monday = document.querySelector<HTMLElement>('[role=switch][aria-label^="월"]')!
+  monday.click()
+  await settled()
+  expect(shown('월요일 탑승 위치')).toBe('')
+  monday.click()
+  await type('화요일 탑승 위치', '시청 앞')
+  await press('수정')
+  await says('수정 완료')
+  expect(weekOf(RIDER).월).toMatchObject(before)
+})
+
 it('removes a rider from all days after a question, and sends nothing for a member who never rode', async () => {
   await open({ editMemberId: RIDER })
   for (const day of WEEKDAYS)

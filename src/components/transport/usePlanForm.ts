@@ -200,8 +200,11 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     return { results: found.slice(first, first + page_size), count: found.length, page }
   }
 
+  /** Changes a day. Switching it off empties it; switching it on again brings its stored plan back. */
   function change(day: Weekday, part: Partial<PlanDayEntry>) {
-    const entry = part.use === false ? blankDay() : { ...week[day], ...part }
+    const stored = plans.data.value?.shown[day]
+    const before = part.use && stored?.use ? stored : week[day]
+    const entry = part.use === false ? blankDay() : { ...before, ...part }
     week[day] = 'vehicle' in part || 'off_vehicle' in part ? fitRuns(entry, runsOf) : entry
   }
 
