@@ -320,6 +320,22 @@ test('says in which of the removed lessons the member still holds a place', asyn
   expect(document.body.textContent).not.toContain('개인 레슨')
 })
 
+test('a day that is deselected by mistake keeps its time', async () => {
+  await server.signIn()
+  const record = server.world.rows(members, 'A1').get(15)
+  const before = structuredClone(record.lesson_schedules)
+  expect(before[0]).toMatchObject({ lesson_times: ['17:00', '18:00'], time_slot_map: { 월: '18:00' } })
+  const router = await open('15/edit')
+  await press('수업 설정')
+  await press('초등부 월요일 수강')
+  await says('수 18:00 · 금 18:00')
+  await press('초등부 월요일 수강')
+  await press('적용')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('MemberList'))
+  expect(record.lesson_schedules).toEqual(before)
+})
+
 test('an employee who may not see all lessons of a member is asked before a save replaces them', async () => {
   await server.signIn('teacher')
   const record = server.world.rows(members, 'A1').get(5)
