@@ -44,6 +44,7 @@ it('shows missing answers, saves, and opens the next member', async () => {
   await says('임시 저장했습니다.')
   expect(rows()[0]).toMatchObject({ state: 'draft', revision: 2 })
   await press('평가 제외')
+  await says('제외하면 항목별 평가와 의견이 지워집니다.')
   await type('평가 사유', '결석')
   await press('제외 저장')
   await vi.waitFor(() => expect(name()).not.toBe(first))
