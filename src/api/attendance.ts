@@ -1,7 +1,7 @@
 import { listOf } from '@/utils/listOf'
 import { isAbsent, type AttendanceState } from './attendanceStates'
 import type { MemberKey } from './members'
-import { request } from './request'
+import { request, SERVICE_TIMEOUT } from './request'
 
 /**
  * Attendance status, sent and stored as its Korean label. "미선택" means that the day has no entry, not an
@@ -120,6 +120,7 @@ export async function notifyGuardians(
     center,
     `${path(lesson)}notify`,
     notice,
+    { timeout: SERVICE_TIMEOUT },
   )
   if (!Array.isArray(answer?.results)) throw new Error('No results')
   return answer.results

@@ -177,6 +177,7 @@ export const sendScheduledSmsNow = (center: string, id: number, version: number)
     center,
     `${RESERVATIONS}${id}/send-now/`,
     { version },
+    { timeout: SERVICE_TIMEOUT },
   )
 
 /** Has the server ask the provider for the message's state. */

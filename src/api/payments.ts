@@ -4,7 +4,7 @@ import { labelIn } from '@/utils/labelIn'
 import { listOf, withLists } from '@/utils/listOf'
 import type { CardNumber } from './cardNumber'
 import { MEMBER_ALERT_TYPES, type MemberKey, type MemberStatus } from './members'
-import { request } from './request'
+import { request, SERVICE_TIMEOUT } from './request'
 
 /** Types of lesson payments: for a period, for a number of visits, or a single payment. */
 export const PAYMENT_TYPES = { period: '기간제', count: '횟수제', one_time: '일회성' } as const
@@ -229,7 +229,12 @@ export interface AlertAnswer {
 }
 /** Asks a member to pay for the lesson of this item. */
 export const sendPaymentRequest = (center: string, itemId: number | string) =>
-  request.post<AlertAnswer>(center, '/notification/send-warning/', { payment_detail_id: itemId })
+  request.post<AlertAnswer>(
+    center,
+    '/notification/send-warning/',
+    { payment_detail_id: itemId },
+    { timeout: SERVICE_TIMEOUT },
+  )
 
 export interface PaymentCompleteAnswer {
   result?: { success?: boolean; skipped?: boolean; reason?: string }
@@ -237,9 +242,12 @@ export interface PaymentCompleteAnswer {
 }
 /** Tells a member that the payment has been received. */
 export const sendPaymentComplete = (center: string, recordId: number | string) =>
-  request.post<PaymentCompleteAnswer>(center, '/notification/send-payment-complete/', {
-    payment_record_id: recordId,
-  })
+  request.post<PaymentCompleteAnswer>(
+    center,
+    '/notification/send-payment-complete/',
+    { payment_record_id: recordId },
+    { timeout: SERVICE_TIMEOUT },
+  )
 
 /** Payments of this month until today, compared with the same days of last month. */
 export interface PaymentComparison {

@@ -2,9 +2,11 @@ import { AxiosError } from 'axios'
 import { expect, it } from 'vitest'
 import { apiClient } from '@/core/apiClient'
 import { useLocalServer } from '../../tests/localServer'
+import { notifyGuardians } from './attendance'
 import { refundPurchase } from './billing'
 import { readInboxNotice } from './inbox'
-import { sendMessages, sendTextMessage, type SmsSendRequest } from './messages'
+import { sendMessages, sendScheduledSmsNow, sendTextMessage, type SmsSendRequest } from './messages'
+import { sendPaymentComplete, sendPaymentRequest } from './payments'
 import { changePayssamInvoice, createPayssamInvoice, type PayssamInvoiceRequest } from './payssam'
 import { endPlatformNotice } from './platformNotices'
 import { request } from './request'
@@ -33,13 +35,17 @@ it.each([
 it.each([
   () => sendMessages('A1', {} as SmsSendRequest),
   () => sendTextMessage('A1', '01012345678', '휴강 안내'),
+  () => sendScheduledSmsNow('A1', 1, 1),
+  () => notifyGuardians('A1', 1, { date: '2026-05-04', member_ids: [1, 2], alert_type: 'ATTENDANCE' }),
+  () => sendPaymentRequest('A1', 1),
+  () => sendPaymentComplete('A1', 1),
   () => createPayssamInvoice('A1', {} as PayssamInvoiceRequest),
   () => changePayssamInvoice('A1', 1, { action: 'cancel', request_key: '' }),
   () => refundPurchase('A1', 1, { amount: 10_000, reason: '일부만 이용' }),
 ])('waits for a service that takes 30 seconds (%#)', async (write) => {
   apiClient.defaults.adapter = async (config) => {
     if (config.timeout! < 30_000) throw new AxiosError('timeout', AxiosError.ECONNABORTED, config)
-    return { data: { sent_success: 1 }, status: 200, statusText: '', headers: {}, config }
+    return { data: { sent_success: 1, results: [] }, status: 200, statusText: '', headers: {}, config }
   }
   await write()
 })
