@@ -142,6 +142,34 @@ it('finds a bill whose response was lost with the page, or else reuses its key f
 })
 
 it.each([
+  ['the same bill', 2, '150,000원', [2]],
+  ['a corrected one', 2, '140,000원', [2]],
+  ['another member’s bill', 1, '150,000원', [1, 2]],
+])('bills a fee once if the page is left too early and %s follows', async (_, member, amount, billed) => {
+  const before = bills().length
+  const creating = server.hold(CREATE)
+  const first = await open()
+  await fillIn()
+  await send()
+  first.wrapper.unmount()
+  const second = await open(`?member_id=${member}&lesson_id=3&payment_type=count`)
+  await fillIn()
+  await fill('금액', amount)
+  await send()
+  await vi.waitFor(() => expect(second.router.currentRoute.value.name).toBe('PayssamInvoiceDetail'))
+  second.wrapper.unmount()
+  creating.release()
+  await settled()
+  const created = bills().slice(before)
+  expect(created.map(({ member }) => member)).toEqual(billed)
+
+  if (billed.length < 2) return
+  const { router } = await open()
+  await vi.waitFor(() => expect(router.currentRoute.value.params.invoiceId).toBe(String(created[1]!.id)))
+  expect(Object.keys(sessionStorage).filter((name) => name.startsWith(KEY))).toEqual([])
+})
+
+it.each([
   ['010-1234-5678', '수업료', true],
   ['011-123-4567', '수업료', true],
   ['02-123-4567', '수업료', false],

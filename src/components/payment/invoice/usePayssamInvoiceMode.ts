@@ -9,13 +9,11 @@ import {
 import { useWrite } from '@/composables/useWrite'
 import { isInvalid } from '@/core/errors'
 import { ClientError } from '@/utils/clientError'
-import { createRequestId } from '@/utils/requestIdentity'
-import { readStored, writeStored } from '@/utils/storedText'
 import { usePaymentForm } from '../form/usePaymentForm'
+import { pendingBills } from './pendingBills'
 
 const MOBILE = /^01[016789]\d{7,8}$/
 const UNCLEAR = '접수 결과를 확인하지 못했습니다. 같은 요청으로 다시 확인해 주세요.'
-const session = () => sessionStorage
 
 /**
  * Sends a bill instead of recording a payment. The bill's key is stored until the server has answered, even if the
@@ -23,8 +21,7 @@ const session = () => sessionStorage
  */
 export function usePayssamInvoiceMode(center: string) {
   const router = useRouter()
-  const pendingKey = `payssam-pending:${center}`
-  let requestKey: string | null = null
+  const pending = pendingBills(center)
 
   const editor = usePaymentForm({ center, isInvoice: true, prepare })
   const environment = ref('')
@@ -74,13 +71,16 @@ export function usePayssamInvoiceMode(center: string) {
     const connection = await readPayssamConnection(center, signal)
     environment.value = connection.environment
     if (!connection.active) throw new ClientError('환경설정에서 결제선생 연동을 완료해 주세요.')
-    requestKey = readStored(pendingKey, session)
-    const found = requestKey && (await findPayssamInvoice(center, requestKey, signal))
-    if (!found || signal.aborted) return true
-    // Keep the key until the bill is on screen.
-    if (await router.replace(addressOf(found.id))) throw new Error('The bill could not be shown')
-    writeStored(pendingKey, null, session)
-    return false
+    for (const key of pending.keys()) {
+      const found = await findPayssamInvoice(center, key, signal)
+      if (signal.aborted) return true
+      if (!found) continue
+      // Keep the key until the bill is on screen.
+      if (await router.replace(addressOf(found.id))) throw new Error('The bill could not be shown')
+      pending.forget(key)
+      return false
+    }
+    return true
   }
 
   /** Shows problems from now on. Returns whether there are none. */
@@ -94,20 +94,19 @@ export function usePayssamInvoiceMode(center: string) {
   /** Returns whether the bill was created. */
   function send() {
     if (invoiceId.value !== undefined) return Promise.resolve(false)
-    requestKey ??= createRequestId()
     const request = (frozen.value ??= {
       ...editor.payment(),
       phone: phone.value,
       product_name: reason.value,
-      request_key: requestKey,
+      request_key: pending.keyFor(editor.form.member),
     })
     return write.run(
       () => {
-        writeStored(pendingKey, request.request_key, session)
+        pending.add(request)
         return create(request)
       },
       (id) => {
-        writeStored(pendingKey, null, session)
+        pending.forget(request.request_key)
         invoiceId.value = id
       },
     )
@@ -120,7 +119,10 @@ export function usePayssamInvoiceMode(center: string) {
       return id
     } catch (cause) {
       // Only an invalid request has certainly created no bill: the input can be corrected.
-      if (isInvalid(cause)) frozen.value = undefined
+      if (isInvalid(cause)) {
+        frozen.value = undefined
+        pending.free(request.request_key)
+      }
       throw cause
     }
   }
