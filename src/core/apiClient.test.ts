@@ -194,6 +194,9 @@ it('keeps the session through a lost connection', async () => {
 
 it.each([
   ['uncertain', 'a maintenance page', '<!DOCTYPE html>\n<title>점검 중</title>', {}],
+  ['uncertain', 'a page in XML', '<?xml version="1.0"?>\n<!DOCTYPE html>', {}],
+  ['uncertain', 'a page that begins with a comment', '\n<!-- 점검 중 -->\n<html></html>', {}],
+  ['uncertain', 'a page without a root', '<meta http-equiv="refresh" content="5">', {}],
   ['done', 'empty', '', {}],
   ['done', 'a text', 'OK', {}],
   ['done', 'a downloaded page', '<!DOCTYPE html>', { responseType: 'blob' }],
