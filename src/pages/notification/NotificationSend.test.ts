@@ -96,6 +96,18 @@ test('sends to everybody once, and keeps the text and the refused recipients', a
   ])
 })
 
+test('tells why the page can’t be left while a message is being sent', async () => {
+  const { router } = await open()
+  const slow = server.hold(SEND)
+  await submit()
+  await router.push('/center/A1/member')
+  await says('처리 중입니다. 결과를 확인한 뒤 이동해 주세요.')
+  expect(router.currentRoute.value.name).toBe('NotificationSend')
+  slow.release()
+  await says('발송을 접수했습니다.')
+  expect(document.body.textContent).not.toContain('처리 중입니다.')
+})
+
 test('shows what was just sent, and asks before the same people get it a second time', async () => {
   const { wrapper } = await open()
   await submit()
