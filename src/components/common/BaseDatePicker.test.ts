@@ -2,6 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { defineComponent, h, ref } from 'vue'
 import { expect, it } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
+import { press } from '../../../tests/page'
 import BaseDatePicker from './BaseDatePicker.vue'
 
 async function open(initial: string | null, props: object = {}) {
@@ -156,6 +157,20 @@ it('accepts a typed date before the calendar opens', async () => {
   await type('월', ['5'])
   wrapper.get<HTMLElement>('[aria-label="가입일 선택"]').element.click()
   expect(sent).toEqual(['2026-05-02'])
+})
+
+it.each([
+  ['2027', '2027-05-07T09:00'],
+  ['2072', '2027-03-02T10:00'],
+])('opens at a day of %s that was typed without its time, if it can be chosen', async (year, chosen) => {
+  const days = { startDate: '2027-03-02T10:00', max: '2028-12-31T23:59' }
+  const { wrapper, sent, type } = await open(null, { mode: 'datetime', defaultHour: 9, ...days })
+  await type('연도', [...year])
+  await type('월', ['5'])
+  await type('일', ['7'])
+  await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
+  await press('선택')
+  expect(sent).toEqual([chosen])
 })
 
 it('keeps the chosen day while its time is typed again', async () => {
