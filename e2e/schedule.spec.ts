@@ -56,3 +56,24 @@ test('makes a series, moves one of its days, deletes another and then the whole 
   await expect.poll(days).toEqual([])
   expect(server.world.rows(events, 'A1').rows.map(({ title }) => title)).not.toContain('대회 훈련')
 })
+
+test('high contrast keeps the colours of entries, and names attendance in words', async ({ page }) => {
+  await page.emulateMedia({ forcedColors: 'active' })
+  await openAs(page, 'owner', '/center/A1/schedule')
+  const today = page.locator('[aria-current=date]')
+  await expect(today.locator('[style]').first()).not.toHaveCSS('background-color', 'rgb(255, 255, 255)')
+  await page.getByRole('button', { name: '일정 등록' }).click()
+  await page.getByRole('button', { name: '일정 색상' }).click()
+  const green = page.getByRole('radio', { name: '색상 #22c55e' }).locator('span')
+  await expect(green).toHaveCSS('background-color', 'rgb(34, 197, 94)')
+
+  await page.goto('/center/A1/center/setting')
+  const skin = page.getByRole('radiogroup', { name: '화면 색상' }).locator('[data-color-skin]').first()
+  await expect(skin).not.toHaveCSS('background-color', 'rgb(255, 255, 255)')
+
+  await page.goto('/center/A1/member/3')
+  await page.getByRole('tab', { name: '출결' }).click()
+  await page.getByRole('button', { name: '이전 달' }).first().click()
+  const month = page.getByRole('group', { name: '월별 출결 달력' }).first()
+  await expect(month.getByText('출석', { exact: true }).first()).toBeVisible()
+})
