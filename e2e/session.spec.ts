@@ -317,11 +317,14 @@ test('a reloaded tab keeps its account, and never switches to another one withou
   await page.getByRole('button', { name: '내 정보' }).click()
   await expect(page.getByRole('menu')).toContainText('이직원')
   await page.keyboard.press('Escape')
-  // A request of the home page that is refused now would lead away before the click.
-  await page.waitForLoadState('networkidle')
 
-  server.world.now = new Date(Date.now() + 16 * 60_000)
+  // The session expires while the click loads the permissions again, which it does after 30 seconds.
+  await page.clock.setSystemTime(Date.now() + 60_000)
+  const permissions = server.hold('GET /staff/access/')
   await page.getByRole('link', { name: '회원', exact: true }).first().click()
+  await permissions.asked
+  server.world.now = new Date(Date.now() + 16 * 60_000)
+  permissions.release()
   await expect(page.getByText('다른 계정과 섞이지 않도록')).toBeVisible()
   await page.reload()
   await signIn(page, 'staff')

@@ -8,7 +8,7 @@ import {
 import { afterPaint } from '@/utils/afterPaint'
 
 /** Page that is loading after a click on a link; `undefined` if none is. */
-const nextPage = shallowRef<RouteLocationNormalized>()
+export const nextPage = shallowRef<RouteLocationNormalized>()
 /** True while the next page loads: nobody would see the result of a click on this one. */
 export const isLeavingPage = computed(() => !!nextPage.value)
 /** Returns the page that is loading, else the current one. Menus use it to mark a clicked entry at once. */

@@ -7,6 +7,7 @@ import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
 import { apiClient } from '../apiClient'
 import { openQuestions } from '../overlay/ask'
+import { followLeaving } from '../navigation/leaving'
 import { examAnswerDraftKey } from './examDrafts'
 import { authSession, BY_OTHERS, createAuthSession, type AuthTokens } from './authSession'
 import { connectSession, continueSession, forgetAccount, giveUpInput, signOut, startSession } from './session'
@@ -34,6 +35,7 @@ const router = createRouter({
     { path: '/select-center', component: nothing },
   ],
 })
+followLeaving(router)
 setActivePinia(createPinia())
 const connection = effectScope()
 connection.run(() => connectSession(router))
@@ -75,12 +77,19 @@ function refuseRenewal() {
   server.world.now = new Date(Date.now() + 16 * 60_000)
   server.world.faults = [{ route: 'POST /user/refresh/', status: 401 }]
 }
+/** Clicks a link whose page needs a response first. */
+async function click() {
+  const removeHook = router.beforeEach(() => apiClient.get('/member/').then(undefined, () => {}))
+  await router.push('/match')
+  removeHook()
+}
 const comeBack = () => window.dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }))
 const elsewhere = (key: string | null, newValue: string | null = null) =>
   window.dispatchEvent(new StorageEvent('storage', { key, newValue }))
 
 it.each([
   ['a refused renewal', () => apiClient.get('/member/').catch(() => {}), '/login?next=/center/A1/member'],
+  ['a renewal refused during a click', click, '/login?next=/match'],
   [
     'a sign-out in another tab',
     () => {

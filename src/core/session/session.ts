@@ -9,6 +9,7 @@ import {
   refreshAccess,
   setDefaultAuthorization,
 } from '../apiClient'
+import { nextPage, placeAhead } from '../navigation/leaving'
 import { isPublicRoute, outlivesSession } from '../navigation/routeRules'
 import { useAsk } from '../overlay/ask'
 import { forgetNotices } from '../overlay/notifications'
@@ -112,7 +113,10 @@ async function endSession(router: Router, isByOthers: boolean) {
   // While a window's first page loads, the router doesn't know its address yet.
   await router.isReady().catch(() => {})
   const stays = isByOthers ? outlivesSession : isPublicRoute
-  const signInPage = { path: '/login', query: { next: router.currentRoute.value.fullPath } }
+  const { value: current } = router.currentRoute
+  // Signing in leads to the page that was just clicked, unless that one needs no account, like the sign-in page itself.
+  const ahead = placeAhead(current)
+  const signInPage = { path: '/login', query: { next: (isPublicRoute(ahead) ? current : ahead).fullPath } }
   await leaveScreens(router, signInPage, stays)
   if (authSession.version === version) useUserStore().endLocalSession(account)
   leaveForSure(router, signInPage, stays)
@@ -203,8 +207,11 @@ function giveWay(router: Router, address?: string) {
   accessTokenCopy.value = ''
 }
 
-/** Loads the page again, signed out, so that no data of the previous account remains. */
-function startOver(router: Router, address = router.options.history.location) {
+/**
+ * Loads the page again, signed out, so that no data of the previous account remains. If a click was about to open another page,
+ * loads that one.
+ */
+function startOver(router: Router, address = nextPage.value?.fullPath ?? router.options.history.location) {
   releaseInput()
   authSession.abandon()
   window.history.replaceState(null, '', router.resolve(address).href)
