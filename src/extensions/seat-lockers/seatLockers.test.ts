@@ -118,6 +118,19 @@ it('registers a series of lockers once when the request without a response is re
   await says('3층에 이미 등록한 번호가 있습니다: 01')
 })
 
+it('opens no suggestions that the next Enter would take when a location is missing', async () => {
+  await open()
+  await press('사물함 등록')
+  button('10개 등록').focus()
+  await press('10개 등록')
+  const location = document.querySelector<HTMLInputElement>('[role=dialog] [aria-label="위치"]')!
+  await vi.waitFor(() => expect(document.activeElement).toBe(location))
+  await settled()
+  expect(location.getAttribute('aria-expanded')).toBe('false')
+  location.click()
+  await vi.waitFor(() => expect(location.getAttribute('aria-expanded')).toBe('true'))
+})
+
 it('asks first what the centre has', async () => {
   await server.signIn()
   server.world.rows(spaceSettings, 'A1').rows[0]!.configured = false
