@@ -48,6 +48,17 @@ it('keeps the typed reason when its action fails, and reports success once', asy
   expect(field('취소 사유').value).toBe('')
 })
 
+it('moves the focus to the reason when the server refuses it', async () => {
+  let refuse = (_cause: unknown) => {}
+  await ask(() => new Promise((_, fail) => (refuse = fail)), { reason: { label: '정정 사유' } })
+  button('대회 취소').focus()
+  await press('대회 취소')
+  await new Promise(requestAnimationFrame)
+  refuse({ response: { status: 400, data: { reason: ['사유를 입력해 주세요.'] } } })
+  await says('사유를 입력해 주세요.')
+  await vi.waitFor(() => expect(document.activeElement).toBe(field('정정 사유')))
+})
+
 it.each([
   ['wait', { isIdempotent: true }, [true, false]],
   ['are saved as well', { isIdempotent: true, staysEditable: true }, [false, false]],

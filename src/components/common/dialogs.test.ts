@@ -188,13 +188,17 @@ it('scrolls to every error, and to existing ones when the button is pressed', as
     shown.push(this.textContent!.trim())
   })
   const error = ref('')
+  const busy = ref(false)
   await mountApp(() =>
     h(
       BaseDialog,
       { open: true, title: '탑승자 수정' },
       {
-        default: () => error.value && h(ErrorAlert, { title: error.value }),
-        footer: () => h(DialogButtons, { label: '수정' }),
+        default: () => [
+          h('p', { role: 'alert' }, '탑승 시간이 겹칩니다.'),
+          error.value && h(ErrorAlert, { title: error.value }),
+        ],
+        footer: () => h(DialogButtons, { label: '수정', busy: busy.value }),
       },
     ),
   )
@@ -206,6 +210,16 @@ it('scrolls to every error, and to existing ones when the button is pressed', as
   expect(shown).toEqual(['그사이 변경되었습니다.', '저장하지 못했습니다.'])
   button('수정').click()
   await vi.waitFor(() => expect(shown).toHaveLength(3))
+
+  // The server's message stays in view, although a warning stands above it.
+  button('수정').click()
+  busy.value = true
+  await new Promise(requestAnimationFrame)
+  error.value = '이미 등록된 탑승자입니다.'
+  busy.value = false
+  await flushPromises()
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame)
+  expect(shown.slice(3)).toEqual(['이미 등록된 탑승자입니다.'])
 })
 
 it.each([
