@@ -137,6 +137,24 @@ it('turns the pages of a server search with the keyboard', async () => {
   expect(events.map(([name]) => name)).toEqual(['update', 'change', 'select'])
 })
 
+it('lets Enter send the form only with the person that the field shows', async () => {
+  const { input, options, text, chosen } = await open({ options: OPTIONS }, '7')
+  const enter = () => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+    input.element.dispatchEvent(event)
+    return event.defaultPrevented
+  }
+  await input.trigger('click')
+  await input.setValue('황소율')
+  await vi.waitFor(() => expect(options()).toEqual([]))
+  expect([enter(), chosen.value]).toEqual([true, '7'])
+  await input.setValue('박')
+  await vi.waitFor(() => expect(options()).toHaveLength(1))
+  enter()
+  await vi.waitFor(() => expect(text()).toBe('박도윤'))
+  expect([enter(), chosen.value]).toEqual([false, 8])
+})
+
 it('stays closed in a disabled form', async () => {
   const asked = vi.fn(fetchPage)
   const { input, options } = await open({ fetchPage: asked, isFormOff: true })
