@@ -45,6 +45,17 @@ test('a member’s consultation is recorded once, however often the button is pr
   expect(kept()[0]!.scheduled_at).toMatch(/^\d{4}-\d\d-\d\d \d\d:\d\d$/)
 })
 
+test('asks for the missing person without opening the list, from which the next Enter would choose', async () => {
+  await open('create')
+  button('저장').click()
+  await says('상담 대상자를 선택해 주세요.')
+  expect(document.activeElement).toBe(person())
+  await flushPromises()
+  expect(person().getAttribute('aria-expanded')).toBe('false')
+  person().click()
+  await vi.waitFor(() => expect(person().getAttribute('aria-expanded')).toBe('true'))
+})
+
 test('does not record a consultation again when only its list could not be opened', async () => {
   const router = await open('create?member=5')
   const stay = router.beforeEach(() => false)
