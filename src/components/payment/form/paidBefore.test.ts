@@ -330,11 +330,41 @@ it('drops a start date that was set for another member', async () => {
   expect(rows().at(-1)).toMatchObject({ member: NEWCOMER, applied_start_date: today })
 })
 
-/** Opens the payment 99999 and moves it to lesson 2, perhaps with another start date. */
-async function moveToLesson2(start?: string) {
+/** Opens the payment 99999. */
+async function openStored() {
   await mountApp(PaymentEditor, { paymentId: '99999' }, '/center/B2/payment/99999/edit')
   await says('기본 정보')
   await settled()
+}
+
+const UNDATED = { applied_start_date: null, next_payment_date: null }
+const PASS = { payment_type: 'count', initial_count: 10, ...UNDATED }
+it.each<[string, object | undefined, number | undefined, string[], number | null]>([
+  // The stored payment, the typed start, the clicked types and the saved start. Starts are days from today.
+  ['keeps the typed start', undefined, 5, ['기간제', '일회성', '기간제'], 5],
+  ['suggests the first unpaid day', undefined, undefined, ['횟수제', '기간제'], 20],
+  ['keeps the typed start of a stored payment', {}, 5, ['횟수제', '기간제'], 5],
+  ['keeps the stored start', {}, undefined, ['횟수제', '기간제'], -9],
+  ['requires no start that the record lacks', UNDATED, undefined, ['횟수제', '기간제'], null],
+  ['suggests a start for a stored pass', PASS, undefined, ['기간제'], 0],
+])('%s after clicks on payment types', async (_case, stored, typed, types, start) => {
+  await server.signIn('owner', 'B2')
+  if (stored) {
+    period(-9, 91, { lesson_id: 3, payment_record_id: 99_999, payssam_invoice_id: undefined, ...stored })
+    await openStored()
+  } else await open()
+  if (typed) await fill(dateField('적용 시작일'), daysLater(today, typed))
+  for (const type of types) await press(type)
+  await settled()
+  await save()
+  await says(stored ? '수정 완료' : '납부가 저장되었습니다.')
+  const applied_start_date = start === null ? null : daysLater(today, start)
+  expect(rows().at(-1)).toMatchObject({ payment_type: 'period', applied_start_date })
+})
+
+/** Moves the payment 99999 to lesson 2, perhaps with another start date. */
+async function moveToLesson2(start?: string) {
+  await openStored()
   const [lesson] = document.querySelectorAll<HTMLElement>('li [role=combobox]')
   lesson!.click()
   await settled()

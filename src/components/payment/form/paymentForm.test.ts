@@ -72,15 +72,17 @@ it('requires no fields that a record leaves empty until they are edited', () => 
 })
 
 it("keeps the values that an item's kind and channel need", () => {
-  const paid = item({ applied_start_date: '2026-03-02' })
+  const paid = item({ next_payment_date: '2026-04-09' })
   expect(changeItem(paid, { alert_type: 'sms' }).alert_before_days).toBe('3')
   expect(changeItem(paid, { payment_type: 'count', initial_count: '10' })).toMatchObject({
-    applied_start_date: undefined,
+    next_payment_date: '2026-04-09',
     initial_count: '10',
     alert_before_days: '3',
   })
   expect(changeItem(paid, { payment_type: 'period' }).alert_before_days).toBe('3')
   expect(changeItem(paid, { alert_type: 'none' }).alert_before_days).toBe('')
+  const emptied = item({ applied_start_date: '' })
+  expect(changeItem(emptied, { payment_type: 'period' }).applied_start_date).toBeUndefined()
 })
 
 it.each(['period', 'one_time'] as const)(
