@@ -1,3 +1,4 @@
+import { canBeMadeUp, isAbsent } from '../../src/api/attendanceStates'
 import type {
   Makeup,
   MakeupAbsence,
@@ -35,7 +36,7 @@ function openAbsences(call: Call): MakeupAbsence[] {
   const [member, date] = ['member_id', 'date'].map((name) => call.query.get(name))
   return call
     .rows(attendance)
-    .rows.filter((row) => row.status === '결석' && String(row.lesson_id) === call.id && !taken.has(row.id))
+    .rows.filter((row) => canBeMadeUp(row.status) && String(row.lesson_id) === call.id && !taken.has(row.id))
     .filter((row) => (!member || String(row.member_id) === member) && (!date || row.date === date))
     .map((row) => ({ id: row.id, date: row.date, member_name: names.get(row.member_id) ?? '' }))
     .filter(({ member_name }) => member_name.includes(call.query.get('q')?.trim() ?? ''))
@@ -46,7 +47,7 @@ function stateAfter(body: MakeupWrite): Partial<MakeupRow> & { status: MakeupSta
   const { action, attendance_status = '' } = body
   if (action === 'cancel') return { status: 'cancelled' }
   if (action === 'attendance')
-    return { status: attendance_status === '결석' ? 'missed' : 'completed', attendance_status }
+    return { status: isAbsent(attendance_status) ? 'missed' : 'completed', attendance_status }
   const { target_lesson_id, date, start_time, end_time, instructor_id, due_date, note } = body
   const schedule = { target_lesson_id, date, start_time, end_time, instructor_id, due_date, note }
   return { ...schedule, attendance_status: '', status: date ? 'scheduled' : 'pending' } as MakeupRow

@@ -1,4 +1,4 @@
-import { isAttending } from '../../src/api/attendanceStates'
+import { isAbsent, isAttending } from '../../src/api/attendanceStates'
 import type { ReservationBooking, ReservationDay } from '../../src/api/lessonReservations'
 import type { MemberKey } from '../../src/api/members'
 import { fail } from '../core/errors'
@@ -124,7 +124,7 @@ const shownBooking =
   }
 function outcomeOf(status?: string) {
   if (isAttending(status)) return { status: 'attended', count_state: 'consumed' } as const
-  return status === '결석' && ({ status: 'missed', count_state: 'released' } as const)
+  return isAbsent(status) && ({ status: 'missed', count_state: 'released' } as const)
 }
 
 /**
@@ -141,7 +141,7 @@ export function settleUse(call: Call, { member_id, date, status }: AttendanceMar
   const pass = row && lastPass(call, row.member_id, call.id)
   if (!pass) return
   const isBack = row.count_state === 'released'
-  if (row.count_state === 'none' || isBack === (status === '결석')) return
+  if (row.count_state === 'none' || isBack === isAbsent(status)) return
   pass.remaining_count = (pass.remaining_count ?? 0) + (isBack ? -1 : 1)
   row.count_state = isBack ? 'held' : 'released'
 }

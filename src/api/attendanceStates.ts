@@ -11,3 +11,7 @@ export type AttendanceState = (typeof ATTENDANCE_STATES)[keyof typeof ATTENDANCE
 const CAME: Record<AttendanceState, boolean> = { 출석: true, 지각: true, 조퇴: true, 결석: false }
 export const isAttending = (status?: string) => CAME[status as AttendanceState] === true
 export const isAbsent = (status?: string) => CAME[status as AttendanceState] === false
+
+/** Whether a make-up class can be registered for it. */
+const CAN_BE_MADE_UP: Record<AttendanceState, boolean> = { 출석: false, 지각: false, 조퇴: false, 결석: true }
+export const canBeMadeUp = (status?: string) => CAN_BE_MADE_UP[status as AttendanceState] === true

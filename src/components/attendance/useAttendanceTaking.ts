@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { readAttendanceRoster, saveAttendance, type AttendanceChange } from '@/api/attendance'
-import { isAttending } from '@/api/attendanceStates'
+import { canBeMadeUp, isAttending } from '@/api/attendanceStates'
 import { askWhomToInclude } from '@/composables/askWhomToInclude'
 import { readBeforeWrite } from '@/composables/recordEdits'
 import { useLatestNotice } from '@/composables/useLatestNotice'
@@ -163,7 +163,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   }
 
   function noLongerAbsent() {
-    return changed.value.filter(({ status, stored }) => status !== '결석' && stored.status === '결석')
+    return changed.value.filter(({ status, stored }) => !canBeMadeUp(status) && canBeMadeUp(stored.status))
   }
 
   function changeOf(row: RosterRow): AttendanceChange {
