@@ -2,7 +2,8 @@ import { expect, it, vi } from 'vitest'
 import { gradeEntries, gradeExams } from '../../../local-server/tables/grades'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, choose, field, fill, press, says } from '../../../tests/page'
+import { copyOf } from '@/utils/copyOf'
 import GradeForm from './GradeForm.vue'
 
 const server = useLocalServer()
@@ -74,6 +75,19 @@ it('sends the current grade names, each with the minimum at its position', async
     { grade: '우', min: '70' },
     { grade: '미', min: '0' },
   ])
+})
+
+it.each([
+  [1, '학교 시험', '학원 시험'],
+  [2, '학원 시험', '학교 시험'],
+])('keeps the subjects of exam %i if its kind is changed to %s and back', async (id, wrong, right) => {
+  await open(`${id}/edit`)
+  const { subjects } = copyOf(exams().get(id))
+  await choose(field('시험 유형'), wrong)
+  await choose(field('시험 유형'), right)
+  await press('저장')
+  await vi.waitFor(() => expect(exams().get(id).revision).toBe(2))
+  expect(exams().get(id).subjects).toEqual(subjects)
 })
 
 it('saves reverted or later input after a request without a response', async () => {

@@ -2,13 +2,13 @@ import { expect, it } from 'vitest'
 import { createGradeSubject } from './grades'
 import type { GradeSubject } from './records'
 import {
-  adaptToKind,
   changeMinimum,
   changeMode,
   createBands,
   currentBands,
   splitGrades,
   subjectProblems,
+  subjectsToSave,
 } from './subjects'
 
 const subject = (more: Partial<GradeSubject> = {}) => ({ ...createGradeSubject(), name: '영어', ...more })
@@ -27,13 +27,12 @@ it('removes grades and bands that the grading mode doesn’t use', () => {
   expect(own).toMatchObject({ grades: ['1', '2'], bands: [] })
 })
 
-it('clears fields that belong to another kind of exam', () => {
-  const subjects = () => [subject({ extra_fields: ['percentile'], bands: [{ grade: 'A', min: '0' }] })]
-  const [academy, school] = [subjects(), subjects()]
-  adaptToKind(academy, 'academy')
-  adaptToKind(school, 'school')
-  expect(academy[0]).toMatchObject({ extra_fields: [], bands: [{ grade: 'A' }] })
-  expect(school[0]).toMatchObject({ extra_fields: ['percentile'], bands: [] })
+it.each([
+  ['academy', { extra_fields: [], bands: [{ grade: 'A', min: '0' }] }],
+  ['school', { extra_fields: ['percentile'], bands: [] }],
+] as const)('saves only what fits the kind of exam: %s', (kind, saved) => {
+  const own = subject({ grades: ['A'], extra_fields: ['percentile'], bands: [{ grade: 'A', min: '0' }] })
+  expect(subjectsToSave({ kind, subjects: [own] })).toEqual([{ ...own, ...saved }])
 })
 
 it('keeps minimums by position when the grades change', () => {

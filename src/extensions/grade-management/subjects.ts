@@ -1,5 +1,5 @@
 import { createGradeSubject } from './grades'
-import type { GradeExamKind, GradeSubject } from './records'
+import type { GradeExamPayload, GradeSubject } from './records'
 
 export const MOST_SUBJECTS = 20
 const REQUIRED = '필수 항목입니다.'
@@ -13,16 +13,6 @@ export function changeMode(subject: GradeSubject, mode: GradeSubject['mode']) {
   if (mode !== 'both') subject.bands = []
 }
 
-/**
- * Removes fields that the kind of exam doesn't have: only external exams have official fields, only the centre's own exams have
- * score limits.
- */
-export function adaptToKind(subjects: GradeSubject[], kind: GradeExamKind) {
-  for (const subject of subjects)
-    if (kind === 'academy') subject.extra_fields = []
-    else subject.bands = []
-}
-
 export const splitGrades = (text: string) => text.split(',').map((grade) => grade.trim())
 
 /** Creates a score limit for each grade. The last grade begins at 0. */
@@ -32,6 +22,17 @@ export const createBands = ({ grades }: GradeSubject) =>
 /** Returns one score limit for each current grade, in the same order. Earlier minimums are kept by position. */
 export const currentBands = ({ grades, bands }: GradeSubject) =>
   bands.length ? grades.map((grade, at) => ({ grade, min: bands[at]?.min ?? '' })) : []
+
+/**
+ * Returns the subjects of an exam as they are saved: only external exams have official fields, only the centre's own exams have
+ * score limits. The form keeps both, because its kind may have been changed by mistake.
+ */
+export const subjectsToSave = ({ kind, subjects }: Pick<GradeExamPayload, 'kind' | 'subjects'>) =>
+  subjects.map((subject) =>
+    kind === 'academy'
+      ? { ...subject, bands: currentBands(subject), extra_fields: [] }
+      : { ...subject, bands: [] },
+  )
 
 export function changeMinimum(subject: GradeSubject, at: number, min: string) {
   subject.bands = currentBands(subject).map((band, place) => (place === at ? { ...band, min } : band))

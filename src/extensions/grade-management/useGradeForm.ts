@@ -9,7 +9,7 @@ import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { gradeManagementApi as api } from './api'
 import { createGradeExam, pickGradeExamPayload } from './grades'
 import type { GradeExam, GradeExamPayload, GradeSubject } from './records'
-import { currentBands, takeSubjectIds } from './subjects'
+import { subjectsToSave, takeSubjectIds } from './subjects'
 
 const MOST_EARLIER_EXAMS = 100
 
@@ -115,8 +115,8 @@ export function useGradeForm(code: string, examId: string) {
   /** Whether the score limits of an existing subject have changed, so that stored scores may earn another grade. */
   function hasNewBands() {
     const before = new Map(data.value?.exam?.subjects.map(({ id, bands }) => [id, JSON.stringify(bands)]))
-    return form.value!.exam.subjects.some(
-      (subject) => before.has(subject.id) && before.get(subject.id) !== JSON.stringify(currentBands(subject)),
+    return subjectsToSave(form.value!.exam).some(
+      ({ id, bands }) => before.has(id) && before.get(id) !== JSON.stringify(bands),
     )
   }
 
@@ -126,9 +126,9 @@ export function useGradeForm(code: string, examId: string) {
     const { exam } = form.value!
     takeSubjectIds(exam.subjects, values.subjects)
     const { merged, contested } = mergeRecord(
-      withPresentBands(values),
-      withPresentBands(exam),
-      withPresentBands(begun.value!.exam),
+      asSaved(values),
+      asSaved(exam),
+      asSaved(begun.value!.exam),
       RULES,
     )
     form.value!.exam = { ...merged, subjects: merged.subjects.map(inOrderOfGrades) }
@@ -167,10 +167,7 @@ const RULES: MergeRules<ExamValues> = {
   ),
 }
 
-const withPresentBands = <Exam extends Pick<ExamValues, 'subjects'>>(exam: Exam) => ({
-  ...exam,
-  subjects: exam.subjects.map((subject) => ({ ...subject, bands: currentBands(subject) })),
-})
+const asSaved = (exam: ExamValues) => ({ ...exam, subjects: subjectsToSave(exam) })
 
 /** Puts merged score limits in the order of the grades. A grade without a limit gets an empty minimum. */
 const inOrderOfGrades = (subject: GradeSubject): GradeSubject => ({
@@ -181,7 +178,7 @@ const inOrderOfGrades = (subject: GradeSubject): GradeSubject => ({
 })
 
 const payloadOf = (exam: ExamValues) => ({
-  ...pickGradeExamPayload(withPresentBands(exam)),
+  ...pickGradeExamPayload(asSaved(exam)),
   lesson_ids: exam.lesson_ids,
 })
 
