@@ -4,7 +4,7 @@ import { blankItem, blankPayment, paymentValues } from '@/components/payment/for
 import { chainOf, latest, payments } from '../../../local-server/tables/payments'
 import { useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { field, fill, press, says } from '../../../tests/page'
+import { choose, field, fill, press, says } from '../../../tests/page'
 import PaymentDetailEdit from './PaymentDetailEdit.vue'
 
 const server = useLocalServer()
@@ -40,6 +40,24 @@ it('shows the visits that are left of a pass refunded in part', async () => {
   expect(field('잔여횟수(참고)').value).toBe('0')
   await press('저장')
   await vi.waitFor(() => expect(row).toMatchObject({ initial_count: 3, remaining_count: 0 }))
+})
+
+it('keeps the recorded and typed reminder if it is switched off and on again', async () => {
+  await server.signIn()
+  const row = latest(server.world.rows(payments, 'A1').rows, chainOf).find(
+    (one) => one.payment_type === 'count',
+  )!
+  const reminder = { alert_type: 'sms', alert_before_days: 5, alert_when_remaining_count: 2 } as const
+  Object.assign(row, reminder)
+  await mountApp(PaymentDetailEdit, { detailId: String(row.id) }, `/center/A1/payment/details/${row.id}/edit`)
+  await says('횟수제 설정')
+  await fill('알림 기준(일)', '7')
+  await choose(field('알림 방식'), '미전송')
+  expect(field('잔여 알림 기준').value).toBe('')
+  await choose(field('알림 방식'), '문자')
+  await fill('메모', '형제 할인')
+  await press('저장')
+  await vi.waitFor(() => expect(row).toMatchObject({ ...reminder, alert_before_days: 7, memo: '형제 할인' }))
 })
 
 it('keeps what a colleague has corrected meanwhile, and reports fields that both have changed', async () => {

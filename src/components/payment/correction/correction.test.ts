@@ -20,8 +20,17 @@ it.each<[PaymentType, Partial<CorrectionForm>, string | undefined]>([
   ['period', { ...period, next_payment_date: '' }, '다음 납부일이 필요합니다.'],
   ['count', { initial_count: ' ' }, '등록 횟수를 확인해 주세요.'],
   ['count', { initial_count: '0' }, undefined],
-  ['one_time', { alert_before_days: '31' }, '알림 기준(일)은 1~30일만 설정할 수 있습니다.'],
-  ['one_time', { alert_before_days: '사흘' }, '알림 기준(일)은 1~30일만 설정할 수 있습니다.'],
+  ['one_time', { alert_type: 'none', alert_before_days: '31' }, undefined],
+  [
+    'one_time',
+    { alert_type: 'sms', alert_before_days: '31' },
+    '알림 기준(일)은 1~30일만 설정할 수 있습니다.',
+  ],
+  [
+    'one_time',
+    { alert_type: 'sms', alert_before_days: '사흘' },
+    '알림 기준(일)은 1~30일만 설정할 수 있습니다.',
+  ],
   ['one_time', { alert_type: 'sms', alert_before_days: '' }, undefined],
 ])('%s with %o: %s', (type, changes, text) =>
   expect(correctionProblem({ ...correctionForm(), ...changes }, type)?.text).toBe(text),
@@ -91,6 +100,6 @@ it('sends nothing that the type or the channel does not use', () => {
   changeChannel(form, 'push')
   expect(correctionValues(form, 'one_time', item, false)).toMatchObject({
     initial_count: null,
-    alert_before_days: 3,
+    alert_before_days: 5,
   })
 })

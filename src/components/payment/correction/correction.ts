@@ -31,11 +31,10 @@ export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm 
 })
 
 const USUAL_DAYS = '3'
-/** Changes the reminder channel and clears or fills the fields that depend on it. */
+/** Changes the reminder channel. With "none" the days and visits aren't shown or sent, but stay: the click may be a mistake. */
 export function changeChannel(form: CorrectionForm, channel: PaymentAlertType) {
   form.alert_type = channel
-  if (channel === 'none') form.alert_before_days = form.alert_when_remaining_count = ''
-  else form.alert_before_days ||= USUAL_DAYS
+  if (channel !== 'none') form.alert_before_days ||= USUAL_DAYS
 }
 
 /** Returns null for a blank or invalid number. */
@@ -101,6 +100,7 @@ export function correctionProblem(
     return { field: 'initial_count', text: '등록 횟수를 확인해 주세요.' }
   if (type === 'count' && isAsked && Number(count) < usedVisits(item))
     return { field: 'initial_count', text: tooFewVisits(usedVisits(item)) }
+  if (form.alert_type === 'none') return undefined
   if (!/^\d*$/.test(form.alert_when_remaining_count.trim()))
     return { field: 'alert_when_remaining_count', text: '알림 기준 횟수를 확인해 주세요.' }
   const days = Number(form.alert_before_days)

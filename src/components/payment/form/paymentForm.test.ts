@@ -80,30 +80,30 @@ it("keeps the values that an item's kind and channel need", () => {
     alert_before_days: '3',
   })
   expect(changeItem(paid, { payment_type: 'period' }).alert_before_days).toBe('3')
-  expect(changeItem(paid, { alert_type: 'none' }).alert_before_days).toBe('')
   const emptied = item({ applied_start_date: '' })
   expect(changeItem(emptied, { payment_type: 'period' }).applied_start_date).toBeUndefined()
 })
 
-it.each(['period', 'one_time'] as const)(
-  'keeps everything typed for a stored pass after a wrong click on %s',
-  (payment_type) => {
-    const visits = { initial_count: 10, count_validity_date: '2026-09-30', alert_when_remaining_count: 2 }
-    const reminder = { alert_type: 'sms' as const, alert_before_days: 5 }
-    const pass = { id: 1, lesson_id: 3, payment_type: 'count' as const, ...visits, ...reminder }
-    const record = { member: 5, payment_details: [pass] }
-    const form = paymentForm(record)
-    const [shown] = form.items
-    shown!.initial_count = '12'
-    const sent = () => editedPayment(record, form).lesson_items[0]
-    const before = sent()
-    expect(before).toMatchObject({ ...visits, ...reminder, initial_count: 12 })
-    changeItem(shown!, { payment_type })
-    expect(sent()).toMatchObject({ initial_count: null, count_validity_date: null })
-    changeItem(shown!, { payment_type: 'count' })
-    expect(sent()).toEqual(before)
-  },
-)
+it.each<[Partial<PaymentItemForm>, object]>([
+  [{ payment_type: 'period' }, { initial_count: null, count_validity_date: null }],
+  [{ payment_type: 'one_time' }, { initial_count: null, alert_before_days: null }],
+  [{ alert_type: 'none' }, { alert_before_days: null }],
+])('keeps everything typed for a stored pass after a wrong click on %o', (wrong, unused) => {
+  const visits = { initial_count: 10, count_validity_date: '2026-09-30', alert_when_remaining_count: 2 }
+  const reminder = { alert_type: 'sms' as const, alert_before_days: 5 }
+  const pass = { id: 1, lesson_id: 3, payment_type: 'count' as const, ...visits, ...reminder }
+  const record = { member: 5, payment_details: [pass] }
+  const form = paymentForm(record)
+  const [shown] = form.items
+  shown!.initial_count = '12'
+  const sent = () => editedPayment(record, form).lesson_items[0]
+  const before = sent()
+  expect(before).toMatchObject({ ...visits, ...reminder, initial_count: 12 })
+  changeItem(shown!, wrong)
+  expect(sent()).toMatchObject(unused)
+  changeItem(shown!, { payment_type: 'count', alert_type: 'sms' })
+  expect(sent()).toEqual(before)
+})
 
 it('sends stored values unchanged, except corrections of visits and unused fields', () => {
   const stored = {

@@ -69,13 +69,15 @@ const USUAL_DAYS = '3'
 const isBlank = (value: Entered) => !value.trim()
 const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
-/** Applies changes and fills in the usual values. What the new type doesn't use isn't sent, but stays: the click may be a mistake. */
+/**
+ * Applies changes and fills in the usual values. What the new type or channel doesn't use isn't sent, but stays: the click may be a
+ * mistake.
+ */
 export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemForm>) {
   Object.assign(item, changes)
   const isDated = item.applied_start_date || item.next_payment_date
   if (changes.lesson_id || (changes.payment_type && !isDated)) forgetTerm(item)
-  if (item.alert_type === 'none') item.alert_before_days = ''
-  else if (isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
+  if (item.alert_type !== 'none' && isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
   if (changes.payment_type && changes.payment_type !== 'count') item.isValidityIncomplete = false
   return item
 }
