@@ -166,6 +166,25 @@ it('keeps the ride of a day that was switched off by mistake and on again', asyn
   expect(weekOf(RIDER).월).toMatchObject(before)
 })
 
+it('keeps the runs of a day whose bus was changed by mistake and back', async () => {
+  await open({ editMemberId: RIDER })
+  const before = { ...weekOf(RIDER).월, boarding_time: '14:20' }
+  const runs = () => ['탑승', '하차'].map((ride) => shown(`월요일 ${ride} 시간대`))
+  const stored = runs()
+  await choose(named('월요일 탑승 차량'), '2호차')
+  expect(runs()).toEqual(['미지정', '미지정'])
+  await choose(named('월요일 탑승 차량'), '1호차')
+  expect(runs()).toEqual(stored)
+  await choose(named('월요일 탑승 시간대'), '미지정')
+  for (const bus of ['2호차', '1호차']) await choose(named('월요일 탑승 차량'), bus)
+  await choose(named('월요일 하차 차량'), '2호차')
+  await choose(named('월요일 하차 차량'), '탑승 차량 동일')
+  expect(runs()).toEqual(['미지정', stored[1]])
+  await press('수정')
+  await says('수정 완료')
+  expect(weekOf(RIDER).월).toMatchObject({ ...before, session_id: null })
+})
+
 it('removes a rider from all days after a question, and sends nothing for a member who never rode', async () => {
   await open({ editMemberId: RIDER })
   for (const day of WEEKDAYS)

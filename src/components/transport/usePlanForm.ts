@@ -25,6 +25,7 @@ import type { FetchPersonPage, PersonSearchResult } from '@/utils/personSearch'
 import { aboardText, readAboard } from './planLosses'
 import {
   blankDay,
+  effectiveOffVehicle,
   fitRuns,
   mapWeek,
   openingWeek,
@@ -83,6 +84,8 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const runs = shallowReactive(new Map<string, VehicleRuns>())
   const runReads = new Map<string, Promise<void>>()
   const runsOf = (vehicle: string) => runs.get(vehicle)
+  /** The last run that each day had with each bus. */
+  const lastRuns = new Map<string, string>()
 
   const member = computed(() => start.editMemberId ?? rider.value?.id)
   const vehicles = useLoad({
@@ -169,6 +172,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
    * entered, but not the week of a member chosen before.
    */
   function take(shown: PlanWeek) {
+    lastRuns.clear()
     const isRider = hasPlans(shown)
     if (isRider || isTaken) Object.assign(week, isRider ? structuredClone(shown) : beginning())
     isTaken = isRider
@@ -205,7 +209,21 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     const stored = plans.data.value?.shown[day]
     const before = part.use && stored?.use ? stored : week[day]
     const entry = part.use === false ? blankDay() : { ...before, ...part }
-    week[day] = 'vehicle' in part || 'off_vehicle' in part ? fitRuns(entry, runsOf) : entry
+    week[day] = 'vehicle' in part || 'off_vehicle' in part ? withRuns(day, before, entry) : entry
+  }
+
+  /** Fits a day's runs to its new buses. A bus that is chosen again gets its last run back. */
+  function withRuns(day: Weekday, before: PlanDayEntry, entry: PlanDayEntry): PlanDayEntry {
+    const busesOf = (one: PlanDayEntry) =>
+      [`${day} 탑승 ${one.vehicle}`, `${day} 하차 ${effectiveOffVehicle(one)}`] as const
+    const [[on, off], [newOn, newOff]] = [busesOf(before), busesOf(entry)]
+    lastRuns.set(on, before.session_id).set(off, before.off_session_id)
+    const { session_id, off_session_id } = fitRuns(entry, runsOf)
+    return {
+      ...entry,
+      session_id: lastRuns.get(newOn) ?? session_id,
+      off_session_id: lastRuns.get(newOff) ?? off_session_id,
+    }
   }
 
   function copy(from: Weekday, to: Weekday[]) {
