@@ -73,6 +73,17 @@ test('returns people of both kinds once, in the order of their selection', async
   expect(button('추가 (0)').disabled).toBe(true)
 })
 
+test('asks before a selection is lost', async () => {
+  const { isOpen } = await open()
+  await press(/^이바다/)
+  await press('취소')
+  await press('계속 작성')
+  await says('추가 (1)')
+  await press('전체 해제')
+  await press('취소')
+  expect(isOpen.value).toBe(false)
+})
+
 test('"select all" selects everybody found on all pages, except former members', async () => {
   await open('Anna')
   await press('전체 선택')
