@@ -63,6 +63,14 @@ it('sends after the bot check is solved, and is empty afterwards', async () => {
   expect(field('문의 제목').value).toBe('')
 })
 
+it('asks before the window is closed with a message that has not been sent', async () => {
+  const mayClose = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  await openInquiry()
+  expect(mayClose()).toBe(true)
+  await write()
+  expect(mayClose()).toBe(false)
+})
+
 it('shows an error at its field, requires a new bot check and keeps the input', async () => {
   const state = await openInquiry()
   await write()
