@@ -51,6 +51,22 @@ it('opens the dialog for participants after creating an event, but only once', a
   expect(router.currentRoute.value.query).toEqual({ member: '30' })
 })
 
+it('keeps an entered link on the other tabs, and asks before it is lost', async () => {
+  const { router } = await open()
+  await press('행사 정보')
+  await press('자료 추가')
+  await fill('자료 링크', 'https://example.com/film')
+  await press('참가자')
+  await press('행사 정보')
+  expect(field('자료 링크').value).toBe('https://example.com/film')
+  // Another member's entries on the same page lose nothing.
+  await router.push({ query: { member: '30' } })
+  void router.push('/center/A1/extensions')
+  await press('계속 작성')
+  await settled()
+  expect(router.currentRoute.value.path).toBe('/center/A1/extensions/event-participation/1')
+})
+
 it('records results one after the other in the same editor until none is missing', async () => {
   const rows = entriesOf(1)
   for (const row of rows.slice(3)) row.result_state = 'completed'

@@ -290,6 +290,23 @@ it('warns of no loss if a result that was never completed has awards: they stay'
   expect(row()).toMatchObject({ comment: '침착함', awards: ['금상'] })
 })
 
+it('keeps an entered link on the other tab, and asks before it is lost', async () => {
+  const { isOpen } = await open()
+  await press('참가 자료')
+  await press('자료 추가')
+  await fill('자료 링크', 'https://example.com/film')
+  await press('결과')
+  await press('참가 준비')
+  expect(field('자료 링크').value).toBe('https://example.com/film')
+  await press('취소')
+  await press('계속 작성')
+  expect(isOpen.value).toBe(true)
+  await press('자료 등록')
+  await settled()
+  await press('취소')
+  expect(isOpen.value).toBe(false)
+})
+
 it('corrects a published result only with a reason', async () => {
   Object.assign(row(), { published: {}, published_at: '2026-03-01T00:00:00Z' })
   await open(true)
