@@ -79,6 +79,26 @@ it('leaves out no name that was typed but not added', async () => {
   await says('개별 내용 수정 (2명)')
 })
 
+it('asks once before a name is lost that was typed but not added', async () => {
+  const { router } = await compose('박보호')
+  await press('이전 단계')
+  await press('이름 직접 입력 · 외부 대상자 추가')
+  await fill('외부 대상자 이름', '이보호')
+  void router.push('/center/A1/extensions')
+  await says('이름을 추가하지 않고 나갈까요?')
+  await press('계속 작성')
+  await settled()
+  expect(field('외부 대상자 이름').value).toBe('이보호')
+  expect(document.body.textContent).not.toContain('초안을 저장하지 못했습니다')
+
+  await press('박보호 제외')
+  server.world.faults.push({ route: 'PATCH /certificates/drafts/{id}/', status: 403, times: 9 })
+  void router.push('/center/A1/extensions')
+  await says('저장하지 않고 나갈까요?')
+  await press('나가기')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
+})
+
 it('issues nothing that would print a broken placeholder instead of the name', async () => {
   await compose('박보호')
   const broken = '‘{{recipient_name}’ 부분이 그대로 인쇄됩니다.'

@@ -34,6 +34,11 @@ const REPLACES_ALL = {
   title: '센터 양식 불러오기',
   message: '지금 수정한 내용과 디자인을 저장된 센터 양식으로 바꿀까요? 대상자는 유지됩니다.',
 }
+const LOSES_NAMES = {
+  ...DISCARD,
+  title: '이름을 추가하지 않고 나갈까요?',
+  message: '직접 입력한 이름은 초안에 저장되지 않고 사라집니다.',
+}
 
 /** Logic of the issue page: `createIssue` with its steps, checks and confirmations. */
 export function useCertificateIssue(context: IssueContext, tellIssued: () => unknown) {
@@ -126,6 +131,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     openDraft,
     removeDraft,
     saveBeforeLeave,
+    mayLoseNames,
     file,
     savePdf,
     printPdf,
@@ -206,7 +212,8 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
   async function openDraft({ id }: CertificateDraft) {
     const isSaved = await issue.save()
     // The user may have closed the list and gone on typing.
-    if (!isDraftsOpen.value || !(isSaved || state.batch || (await ask(DISCARD)))) return
+    if (!isDraftsOpen.value) return
+    if (!(isSaved ? await mayLoseNames() : state.batch || (await ask(DISCARD)))) return
     if (await issue.open(id)) isDraftsOpen.value = false
   }
 
@@ -227,6 +234,11 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     // Save again if the user has typed more meanwhile.
     while (await issue.save()) if (state.status !== 'waiting') return true
     return state.status !== 'conflict' && ask(DISCARD)
+  }
+
+  /** Asks before names are lost that were typed but not added: no draft contains them. */
+  async function mayLoseNames() {
+    return !state.typedNames.trim() || ask(LOSES_NAMES)
   }
 
   async function savePdf() {
