@@ -57,6 +57,24 @@ test('asks before a message also goes to prospects who are marked as ended', asy
   await says('종료 1명: 윤새별')
 })
 
+test('shows that a date was rejected before quick edit saves the other changes', async () => {
+  await open()
+  const { rows } = server.world.rows(prospects, 'A1')
+  const { id, name, birth } = rows[0]!
+  await press('더보기')
+  await press('빠른 편집')
+  await press(new RegExp(`^${id} 이름 편집`))
+  await fill(`${id} 이름`, '윤새별')
+  await press(new RegExp(`^${id} 생년월일 편집`))
+  await fill(document.querySelector<HTMLInputElement>('tbody [role=group]')!, '올해 봄')
+  await press(/^변경사항 저장/)
+  await says('날짜 또는 시간 형식을 확인해 주세요.')
+  expect(rows[0]).toMatchObject({ name, birth })
+  await press(/^변경사항 저장/)
+  await says('변경사항을 저장했습니다.')
+  expect(rows[0]).toMatchObject({ name: '윤새별', birth })
+})
+
 test('looks up a registration without a response before it is sent again', async () => {
   await open()
   const save = await openForm(button('예비 회원 등록'), '저장')
