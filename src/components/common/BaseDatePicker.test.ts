@@ -2,7 +2,7 @@ import { flushPromises } from '@vue/test-utils'
 import { defineComponent, h, ref } from 'vue'
 import { expect, it } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
-import { press } from '../../../tests/page'
+import { press, says } from '../../../tests/page'
 import BaseDatePicker from './BaseDatePicker.vue'
 
 async function open(initial: string | null, props: object = {}) {
@@ -171,6 +171,17 @@ it.each([
   await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
   await press('선택')
   expect(sent).toEqual([chosen])
+})
+
+it('says that a day typed without its time needs to be confirmed in the open calendar', async () => {
+  const { wrapper, sent, type } = await open(null, { mode: 'datetime' })
+  await type('연도', [...'2027'])
+  await type('월', ['5'])
+  await type('일', ['7'])
+  await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
+  document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
+  await says('고른 날짜·시간은 ‘선택’을 눌러야 적용됩니다.')
+  expect(sent).toEqual([])
 })
 
 it('keeps the chosen day while its time is typed again', async () => {

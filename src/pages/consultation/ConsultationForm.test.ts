@@ -1,9 +1,9 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { consultations } from '../../../local-server/tables/consultations'
-import { useLocalServer } from '../../../tests/localServer'
+import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill, says } from '../../../tests/page'
+import { button, fill, press, says } from '../../../tests/page'
 import ConsultationForm from './ConsultationForm.vue'
 
 const server = useLocalServer()
@@ -177,6 +177,34 @@ test('shows that a date was rejected before the old one is saved', async () => {
   button('수정').click()
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ConsultationList'))
   expect(kept()[0]!.scheduled_at).toBe('2026-03-02 14:05')
+})
+
+test('says each time that a chosen day needs to be confirmed before the old one is saved', async () => {
+  await open('1/edit', { member: 5 })
+  const choose = async (day: string) => {
+    await press('상담일 선택')
+    document.querySelector<HTMLElement>(`[data-value="2026-03-${day}"]`)!.click()
+    await flushPromises()
+    expect(document.body.textContent).not.toContain('눌러야 적용됩니다.')
+  }
+  // The popup closes when a mouse button goes down, but only after the click of a finger.
+  for (const pointerType of ['mouse', 'mouse', 'touch']) {
+    await choose('17')
+    // The popup notices presses outside only a moment after it has opened.
+    await settled()
+    for (const event of ['pointerdown', 'pointerup']) {
+      button('수정').dispatchEvent(new PointerEvent(event, { pointerType, bubbles: true }))
+      await flushPromises()
+    }
+    await says('고른 날짜·시간은 ‘선택’을 눌러야 적용됩니다.')
+    button('수정').click()
+    await settled()
+    expect(kept()[0]!.scheduled_at).toBe('2026-03-02T14:05')
+  }
+  await choose('18')
+  await press('선택')
+  await press('수정')
+  await vi.waitFor(() => expect(kept()[0]!.scheduled_at).toBe('2026-03-18 14:05'))
 })
 
 test('does not show a failed search for people as one without results', async () => {
