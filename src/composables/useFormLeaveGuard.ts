@@ -62,6 +62,9 @@ export const DISCARD = {
   overlayHistory: false,
 } satisfies Question
 
+/** Shown when the user tries to leave while something is being saved or sent. */
+export const BLOCKED = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
+
 /** Navigations the user has agreed to. Shared by all guards, so that one navigation asks once, also after a redirect. */
 const confirmedTargets = new WeakSet<object>()
 

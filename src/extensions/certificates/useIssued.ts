@@ -1,5 +1,5 @@
 import { computed, ref, watch, type Ref } from 'vue'
-import { useModalLeaveGuard } from '@/composables/useFormLeaveGuard'
+import { BLOCKED, useModalLeaveGuard } from '@/composables/useFormLeaveGuard'
 import { useLoad } from '@/composables/useLoad'
 import { useWrite } from '@/composables/useWrite'
 import { useDialogResult } from '@/composables/useDialogResult'
@@ -10,8 +10,6 @@ import { changesRecord } from '../shared/useToolLeaveGuard'
 import { certificatesApi as api, FAILED } from './api'
 import { toNewIssueData } from './issueData'
 import type { CertificateIssueData, Id } from './records'
-
-const BUSY = '처리 중입니다. 결과를 확인한 뒤 이동해 주세요.'
 
 /** Logic of the dialog for an issued certificate. It is loaded again after each change. */
 export function useIssued(options: {
@@ -75,7 +73,7 @@ export function useIssued(options: {
     dirty: isNoteChanged,
     busy,
     guardUpdate: changesRecord,
-    onBlocked: () => (refusal.value = BUSY),
+    onBlocked: () => (refusal.value = BLOCKED),
   })
   watch([open, id, busy], forget)
   const fileName = computed(() => `${record.value?.recipient_name}_${record.value?.title}.pdf`)
