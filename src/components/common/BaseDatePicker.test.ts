@@ -82,6 +82,16 @@ it.each([
   ])
 })
 
+it('restores the value before a refused entry whose beginning was already sent', async () => {
+  const { wrapper, sent, type, leave, shown } = await open('2026-03-05', { commitOnInput: true })
+  await type('월', ['2'])
+  await type('일', ['3', '1'])
+  await leave()
+  await flushPromises()
+  expect(sent).toEqual(['2026-02-05', '2026-02-03', '2026-03-05'])
+  expect([shown(), wrapper.text().includes(KEPT)]).toEqual([['2026', '3', '5'], true])
+})
+
 it('takes digits from phone keyboards, which press no keys', async () => {
   const { wrapper, sent, leave } = await open('2026-03-02')
   const month = wrapper.get<HTMLElement>('[aria-label="월"]')
