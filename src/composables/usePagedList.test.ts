@@ -221,7 +221,7 @@ it('starts again without an error when the view of the centre changes during a l
   expect(state(list)).toMatchObject({ page: 1, loading: true, error: '', rows: 0 })
 })
 
-it('exports all rows or the selected ones, and never an incomplete list', async () => {
+it('exports all rows or those selected in several searches, and never an incomplete list', async () => {
   const { list } = await openList()
   const failureOf = (ids: number[]) =>
     list.loadExportRows({ scope: 'selected', selectedIds: ids }).catch((error) => error.message)
@@ -229,6 +229,7 @@ it('exports all rows or the selected ones, and never an incomplete list', async 
   const found = list.rows.value.map(({ id }) => id)
   const all = await list.loadExportRows({ scope: 'filtered', selectedIds: [] })
   expect(all).toHaveLength(Number(list.serverPage.value.count))
+  await list.loadPage({ ...query, search: '박' })
   expect(await list.loadExportRows({ scope: 'selected', selectedIds: [String(found[1])] })).toEqual([all[1]])
 
   const other = client(server)

@@ -214,7 +214,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     }
   }
 
-  /** Loads all rows that match the current search and filters, or the selected ones among them. */
+  /** Loads all rows that match the current search and filters, or the selected ones. */
   async function loadExportRows({
     scope,
     selectedIds: wanted,
@@ -231,9 +231,12 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
         throw new ClientError('조회 조건이 변경되었습니다. 다시 다운로드해 주세요.')
     }
 
+    // Rows that aren't on screen may have been selected in another search.
+    const isElsewhere = (id: TableRowKey) => !rows.value.some((row) => String(row.id) === String(id))
+    const search = scope === 'selected' && wanted.some(isElsewhere) ? '' : query.search
     let answer: PagedListPage<Answered>
     try {
-      answer = await ask({ ...query, page: 1, page_size: ALL_ROWS, projection }, { signal })
+      answer = await ask({ ...query, search, page: 1, page_size: ALL_ROWS, projection }, { signal })
     } catch (cause) {
       const { text } = await readRefusal(cause, exportFailure)
       checkUnchanged()
