@@ -45,10 +45,15 @@ test('registers a member once, however often the button is pressed', async () =>
   )
 })
 
-test.each(['전화번호', '생년월일'])(
-  'asks about each existing person with the same name and %s',
-  async (same) => {
-    await server.signIn()
+test.each([
+  ['전화번호', 'all'],
+  ['생년월일', 'all'],
+  ['전화번호', 'assigned'],
+] as const)(
+  'asks about each existing person with the same name and %s, if the employee sees %s members',
+  async (same, membersScope) => {
+    await server.signIn('teacher')
+    limitTeacher(membersScope, 'all')
     const known = server.world
       .rows(members, 'A1')
       .rows.find(({ status, tel }) => status === '이용종료' && tel)!

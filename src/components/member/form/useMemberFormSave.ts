@@ -161,7 +161,7 @@ export function useMemberFormSave(
 
   async function isMeant(sent: SentMember, told: Set<MemberKey>) {
     if (id) return askForOtherLessons()
-    if (!seesAllMembers() || (!sent.tel && !sent.birth)) return true
+    if (!sent.tel && !sent.birth) return true
     const listed = await readIfPossible((signal) => listMembers(center, namesakesOf(sent.name), signal))
     note = listed ? '' : memberText(UNCHECKED)
     return askForNamesakes(ask, sent, listed?.results ?? [], told, {
