@@ -404,6 +404,14 @@ test('opens a member from a notice, and lets staff open and close sign-up', asyn
   expect(signUpOf(9, 30)).toMatchObject({ status: 'confirmed', source: 'staff' })
 })
 
+test('says that the period of sign-up is over before staff open it again', async () => {
+  server.world.rows(lessons, 'A1').get(9).closes_at = '2021-03-05T09:00:00Z'
+  await open('owner', 9)
+  await press('신청 안내')
+  await answer('신청 접수 재개')
+  await says('신청 마감일이 지났습니다.')
+})
+
 test('lets somebody who only teaches view sign-ups, but not change them', async () => {
   await open('teacher', 9)
   expect(row(12).textContent).toContain('승인 대기')
