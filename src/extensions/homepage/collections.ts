@@ -109,6 +109,8 @@ export function itemProblems(kind: HomepageKind, item: HomepageItem): Record<str
   const problems = homepageCollections[kind].fields.map(({ key, type, required }) => {
     const value = String(item[key] ?? '').trim()
     if (required && !value) return [key, '이 항목을 입력해 주세요.']
+    if (key === 'end_date' && value && value < String(item.start_date ?? ''))
+      return [key, '종료일은 시작일보다 빠를 수 없습니다.']
     const isWrong = type === 'url' && value && !urlOf(value)
     return [key, isWrong ? 'https://로 시작하는 전체 주소를 입력해 주세요.' : '']
   })

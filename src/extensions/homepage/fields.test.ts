@@ -42,10 +42,11 @@ it('labels items by their filled fields, and news by their date in Korea', () =>
 })
 
 it.each([
-  [{ label: ' ', url: 'abc' }, ['label', 'url']],
-  [{ label: '블로그', url: 'https://blog.example.com' }, []],
-])('returns the errors of %j', (values, fields) =>
-  expect(Object.keys(itemProblems('links', { ...createItem('links', 0), ...values }))).toEqual(fields),
+  ['links', { label: ' ', url: 'abc' }, ['label', 'url']],
+  ['links', { label: '블로그', url: 'https://blog.example.com' }, []],
+  ['banners', { title: '휴무', start_date: '2026-02-08', end_date: '2026-02-01' }, ['end_date']],
+] as const)('returns the errors of %s with %j', (kind, values, fields) =>
+  expect(Object.keys(itemProblems(kind, { ...createItem(kind, 0), ...values }))).toEqual(fields),
 )
 
 it.each([
