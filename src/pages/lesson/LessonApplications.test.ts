@@ -312,9 +312,11 @@ test('shows somebody who signs up and stays until the end of the month as such, 
   await says('2099.01.31까지만 다니는 회원입니다.')
 })
 
-test('does not tell families that sign-up is open if it was closed by hand', async () => {
+test('tells families that sign-up was closed by hand, also before they cancel', async () => {
   await open('member', 9)
   await says('신청 기간접수 마감')
+  await press('신청 취소')
+  await says('지금은 신청을 받지 않아 다시 신청할 수 없습니다.')
 })
 
 test('tells staff that no place is free before they give one', async () => {

@@ -170,13 +170,14 @@ export function useRegistration(page: LessonApplicationsState) {
   function cancel(row: LessonRegistration) {
     const { id, payment_status, payment_detail_id } = row
     const isPaid = payment_status === 'paid' || payment_detail_id
+    const { registration_open: isOpen, can_manage: canReopen } = lesson.value!
     askRegistrationConfirm({
       title: '신청 취소',
       message: `${page.distinctName(row)} 님의 신청을 취소할까요? ${
         isPaid
           ? '납부한 금액은 자동 환불되지 않으며 별도 확인이 필요합니다.'
           : '수납 내역은 별도로 관리됩니다.'
-      }`,
+      }${isOpen || canReopen ? '' : ' 지금은 신청을 받지 않아 다시 신청할 수 없습니다.'}`,
       confirmText: '신청 취소',
       type: 'warning',
       task: () =>
