@@ -196,20 +196,23 @@ it('removes a rider from all days after a question, and sends nothing for a memb
   expect(weekOf(RIDER)).toEqual({})
 })
 
-it('asks before a rider who is on the way is taken off today’s list', async () => {
+it.each([
+  ['switched off', () => press('월요일'), '빼기', undefined],
+  ['moved to another bus', () => choose(named('월요일 탑승 차량'), '2호차'), '변경', 2],
+])('asks before today is %s for a rider who is on the way', async (_how, change, confirm, bus) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
   await open({ editMemberId: RIDER }, () => {
     const ride = { date: '2026-03-02', boarding_time: '2026-03-02T05:20:00Z', off_time: null }
     const today = server.world.rows(rides, 'A1')
     today.rows.splice(0, Infinity, { ...today.rows[0]!, ...ride, plan_id: weekOf(RIDER).월!.id })
   })
-  await press('월요일')
+  await change()
   await press('수정')
-  await says('아직 하차 전이라 기사 명단에서 사라집니다')
-  expect(weekOf(RIDER).월).toBeTruthy()
-  await press('빼기')
+  await says('아직 하차 전이라 지금 차량의 기사 명단에서 사라집니다')
+  expect(weekOf(RIDER).월!.vehicle).toBe(1)
+  await press(confirm)
   await says('수정 완료')
-  expect(weekOf(RIDER).월).toBeUndefined()
+  expect(weekOf(RIDER).월?.vehicle).toBe(bus)
 })
 
 it("keeps input typed before the member was chosen, and never mixes two riders' weeks", async () => {

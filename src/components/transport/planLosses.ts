@@ -32,7 +32,7 @@ export async function readAboard(
 }
 const isAboard = (plan: Parameters<typeof isDone>[0]) => isDone(plan, 'boarding') && !isDone(plan, 'off')
 export const aboardText = (names: string) =>
-  `오늘 탑승했고 아직 하차 전이라 기사 명단에서 사라집니다: ${names}`
+  `오늘 탑승했고 아직 하차 전이라 지금 차량의 기사 명단에서 사라집니다: ${names}`
 
 /** Lists what is deleted with the plans of a weekday, for the question before the deletion. */
 export function planLosses(

@@ -8,6 +8,7 @@ import {
   readPlan,
   saveMemberBoardingPlans,
   type ReadPlan,
+  type StoredPlanWrite,
   type TransportKey,
 } from '@/api/transport'
 import { createRecordEdits } from '@/composables/recordEdits'
@@ -257,22 +258,25 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   }
 
   /**
-   * Asks before all of the rider's days are removed, and before today is removed while the rider is on the way: the driver takes
-   * home only those on the list.
+   * Asks before all of the rider's days are removed, and before today is removed or moved to another bus while the rider is on the
+   * way: the driver takes home only those on the list.
    */
-  async function mayRemove(removed: ReadPlan[], isLast: boolean) {
+  async function mayRemove(known: ReadPlan[], days: StoredPlanWrite[]) {
     const today = weekdayOf(todayInSeoul())
-    const riding = removed.filter(({ day }) => day === today)
-    const aboard = await readAboard(center, today, riding)
-    const isAboard = riding.some(({ id }) => aboard?.has(String(id)))
+    const ride = days.find(({ day }) => day === today)
+    const buses = [ride?.vehicle, ride?.off_vehicle].map(String)
+    const left = known.filter(({ day, vehicle_id }) => day === today && !buses.includes(String(vehicle_id)))
+    const aboard = await readAboard(center, today, left)
+    const isAboard = left.some(({ id }) => aboard?.has(String(id)))
+    const isLast = !days.length
     if (!isLast && !isAboard) return true
     const name = person.data.value?.name ?? rider.value?.name ?? '이 탑승자'
     return ask({
-      title: isLast ? '탑승 종료' : '오늘 차량에서 빼기',
+      title: isLast ? '탑승 종료' : ride ? '오늘 차량 변경' : '오늘 차량에서 빼기',
       message: [isLast && `${name} 님을 모든 요일의 차량에서 뺄까요?`, isAboard && aboardText(name)]
         .filter(Boolean)
         .join('\n'),
-      confirmText: '빼기',
+      confirmText: ride ? '변경' : '빼기',
       type: 'error',
     })
   }
@@ -290,8 +294,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
       return storedWeek(sent)
     })
     const days = writtenDays(await edits.mergeWhole(present, written(), plans.data.value!.stored))
-    const removed = known.filter((plan) => !days.some(({ day }) => day === plan.day))
-    cancelUnless(await mayRemove(removed, !days.length))
+    cancelUnless(await mayRemove(known, days))
     if (days.length) return saveMemberBoardingPlans(center, id, days)
     for (const plan of known.flatMap((one) => one.id ?? []))
       await deleteBoardingPlan(center, plan).catch((cause) => {

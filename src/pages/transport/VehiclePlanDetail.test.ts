@@ -132,7 +132,7 @@ it('names both rides that are deleted with a plan, their buses, and who is aboar
   await press('삭제', row)
   await says('월요일의 탑승(1호차)과 하차(2호차)가 함께 삭제됩니다.')
   reading.release()
-  await says(`아직 하차 전이라 기사 명단에서 사라집니다: ${name}`)
+  await says(`아직 하차 전이라 지금 차량의 기사 명단에서 사라집니다: ${name}`)
   await press('취소')
   await settled()
   await tick(name, server.world.rows(members, 'A1').get(other!.member_id).name)
