@@ -50,13 +50,15 @@ it('shows members who have started since the list was loaded, and closes the exa
   expect(peopleOf(1).some(({ state }) => state === 'active')).toBe(false)
 })
 
-it('names questions without an accepted answer before the exam is opened', async () => {
+it('names questions without an accepted answer, and an end that has passed, before the exam is opened', async () => {
   await server.signIn()
   const { questions } = examOf(2).paper
   questions[1]!.solutions = ['']
+  examOf(2).ends_at = '2020-01-01T00:00:00Z'
   await open(2)
   await press('응시 열기')
   await says('정답을 입력하지 않은 문제가 있습니다: 2번')
+  await says('응시 종료 시각이 이미 지났습니다: 2020. 01. 01. 09:00')
 })
 
 it('copies an exam exactly once, even if the response is lost', async () => {
