@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { entries, evaluations, templates } from '../../../local-server/tables/evaluations'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, fill, press, says } from '../../../tests/page'
+import { button, choose, field, fill, press, says } from '../../../tests/page'
 import EvaluationForm from './EvaluationForm.vue'
 
 const server = useLocalServer()
@@ -70,6 +70,19 @@ it('saves a custom template once, even if it was edited after a lost response an
   await vi.waitFor(() => expect(made()).toHaveLength(1))
   expect(server.world.rows(templates, 'A1').rows).toHaveLength(4)
   expect(made()[0]).toMatchObject({ template_id: 4, template_name: '우리 양식' })
+})
+
+it('asks before a template replaces criteria that the user has written', async () => {
+  await open('member=12&template=2')
+  await press('이 양식으로 직접 구성')
+  const template = field('양식 이름').value
+  await fill('양식 이름', '우리 양식')
+  await choose(field('양식 선택'), template)
+  await press('이 양식으로 직접 구성')
+  await says('작성한 내용을 이 양식으로 바꿀까요?')
+  await press('취소')
+  await choose(field('양식 선택'), '직접 구성')
+  await vi.waitFor(() => expect(field('양식 이름').value).toBe('우리 양식'))
 })
 
 it('copies an earlier evaluation with its members and evaluators', async () => {
