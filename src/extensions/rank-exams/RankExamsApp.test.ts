@@ -244,6 +244,17 @@ it('adds candidates, except those whom a colleague has added meanwhile', async (
   })
 })
 
+it('adds candidates with the rubric chosen for all if that of their grade was deleted', async () => {
+  await server.signIn()
+  server.world.rows(rubrics, 'A1').remove(1)
+  await open('/3')
+  await press('대상자 추가')
+  await tickCandidates(1)
+  await press('1명 추가')
+  await says('대상자 1명')
+  expect(entriesOf(3)[0]!.rubric.name).toBe('주짓수 기술 확인')
+})
+
 it('sets the current grade only for members without one, unless the others are included', async () => {
   await server.signIn()
   const [without, graded, namesake] = [1, 2, 3].map(memberOf)

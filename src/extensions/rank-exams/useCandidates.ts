@@ -116,7 +116,9 @@ export function useCandidates(
 
   function bodyOf({ id }: { id: number }): NewCandidate {
     const { target, rubric } = choices.get(id)!
-    const ofLevel = track.value?.levels.find(({ tag_id }) => tag_id === target && target !== null)?.rubric_id
+    const level = track.value?.levels.find(({ tag_id }) => tag_id === target && target !== null)
+    // The grade may still name a rubric that was deleted.
+    const ofLevel = rubrics.find((one) => one.id === level?.rubric_id)?.id
     return {
       member_id: id,
       track_id: trackId.value,
