@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { employees } from '../../../local-server/tables/employees'
 import { entries, evaluations, templates } from '../../../local-server/tables/evaluations'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
@@ -14,6 +15,8 @@ const open = async (query: string) => {
   await settled()
   return opened
 }
+const entriesOf = (id: number) =>
+  server.world.rows(entries, 'A1').rows.filter(({ evaluation }) => evaluation === id)
 const made = () => server.world.rows(evaluations, 'A1').rows.filter(({ id }) => id > 26)
 
 it('creates one evaluation for a member, even if the response is lost', async () => {
@@ -85,7 +88,10 @@ it('asks before a template replaces criteria that the user has written', async (
   await vi.waitFor(() => expect(field('양식 이름').value).toBe('우리 양식'))
 })
 
-it('copies an earlier evaluation with its members and evaluators', async () => {
+it('copies an earlier evaluation with its members and evaluators, except those who have left', async () => {
+  await server.signIn()
+  server.world.rows(employees, 'A1').change(1, { status: '퇴사' })
+  entriesOf(2)[0]!.evaluator_id = 2
   await open('copy=2')
   await says('기준과 대상자를 가져왔습니다.')
   await says('선택 회원·담당자 확인 (60명)')
@@ -93,6 +99,8 @@ it('copies an earlier evaluation with its members and evaluators', async () => {
   await press('등록')
   await vi.waitFor(() => expect(made()).toHaveLength(1))
   expect(made()[0]!.title).toContain('(새 평가)')
+  const evaluators = entriesOf(made()[0]!.id).map(({ evaluator_id }) => evaluator_id)
+  expect(evaluators).toEqual([2, ...Array(59).fill(900)])
 })
 
 it('lists all employees only in the select that is in use', async () => {
@@ -112,8 +120,5 @@ it('lists all employees only in the select that is in use', async () => {
   expect(third.selectedOptions[0]?.text).toBe('이직원')
   await press('등록')
   await vi.waitFor(() => expect(made()).toHaveLength(1))
-  const created = server.world
-    .rows(entries, 'A1')
-    .rows.filter(({ evaluation }) => evaluation === made()[0]!.id)
-  expect(created[2]!.evaluator_id).toBe(2)
+  expect(entriesOf(made()[0]!.id)[2]!.evaluator_id).toBe(2)
 })

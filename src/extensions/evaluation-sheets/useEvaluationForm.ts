@@ -103,7 +103,7 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
 
   /** Returns the members of the copied evaluation, or the member in the address. */
   async function firstRecipients(
-    { is_admin, membership_id }: EvaluationSettings,
+    { is_admin, membership_id, staff }: EvaluationSettings,
     source: Evaluation | undefined,
     signal: AbortSignal,
   ): Promise<EvaluationRecipient[]> {
@@ -115,8 +115,11 @@ export function useEvaluationForm(code: string, query: LocationQuery) {
     const recipients: EvaluationRecipient[] = []
     for (let page = 1; ; page++) {
       const { results, count } = await api.entries(code, source.id, { page, page_size: 100 }, signal)
-      for (const { member_id, member_name: name, evaluator_id } of results)
-        recipients.push({ member_id, name, evaluator_id: (is_admin && evaluator_id) || membership_id })
+      for (const { member_id, member_name: name, evaluator_id } of results) {
+        // The user takes over from evaluators who have left the centre.
+        const evaluator = is_admin && staff.find(({ id }) => id === evaluator_id)
+        recipients.push({ member_id, name, evaluator_id: evaluator ? evaluator.id : membership_id })
+      }
       if (!results.length || page * 100 >= count) return recipients
     }
   }
