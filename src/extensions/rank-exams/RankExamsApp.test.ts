@@ -143,8 +143,16 @@ it('keeps a passing score that a colleague has corrected, and asks before replac
 })
 
 it('shows what is missing in a grade track or rubric', async () => {
+  await server.signIn()
+  const belts = server.world.rows(tags.member, 'A1')
+  belts.remove(belts.rows.find(({ name }) => name === '초록띠')!.id)
   await open()
   await press('승급심사 설정')
+  await press('저장')
+  await says('급수 태그를 선택해 주세요.')
+  const [, , green] = document.querySelectorAll('[aria-label="태권도"] li')
+  expect(button('3단계 급수 태그', green).textContent).toContain('급수 태그 선택')
+  await press('급수 단계 제거', green)
   await fill('급수 체계 이름', '')
   await press('저장')
   await says('급수 체계마다 이름과 급수 단계를 넣어 주세요.')
