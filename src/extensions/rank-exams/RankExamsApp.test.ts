@@ -339,14 +339,16 @@ it('warns before scoring about candidates without a target grade, and names a fo
   await server.signIn()
   const teacher = server.world.rows(employees, 'A1').change(1, { status: '퇴사' })
   const [entry] = entriesOf(2)
-  Object.assign(entry!, { evaluator_id: 1, grade: { ...entry!.grade, to_tag_id: null, to_name: '' } })
+  const DELETED = 999
+  Object.assign(entry!, { evaluator_id: 1, grade: { ...entry!.grade, to_tag_id: DELETED, to_name: '' } })
   const { name } = entry!.member_snapshot
   await open('/2')
   await press('수정', await vi.waitFor(() => document.querySelector('tbody tr')!))
   await vi.waitFor(() => expect(field('담당 심사위원').value).toBe(teacher.name))
+  expect(field('목표 급수').textContent).toBe('목표 급수 선택')
   await press('취소')
   await press('채점 시작')
-  const aimless = entriesOf(2).filter(({ grade }) => grade.to_tag_id === null)
+  const aimless = entriesOf(2).filter(({ grade }) => [null, DELETED].includes(grade.to_tag_id))
   await says(`목표 급수가 없어 합격해도 급수가 바뀌지 않는 ${aimless.length}명: ${name}`)
 })
 
