@@ -6,11 +6,8 @@ export const NUMBER_LENGTH = 5
 export function useKioskNumber() {
   const digits = ref('')
   const selected = ref(0)
-  /**
-   * The number was rejected. It can be corrected or sent again, but a new digit starts a new number: it may be the next
-   * child's.
-   */
-  let isRefused = false
+  /** When the number or the selected box last changed, in milliseconds. 0 if the number was rejected since. */
+  let changedAt = 0
   return { digits, selected, enter, set, removeLast, select, refuse }
 
   function set(text: string) {
@@ -20,9 +17,18 @@ export function useKioskNumber() {
 
   /** Adds a digit in the first empty box. If all are filled, replaces the selected digit. */
   function enter(digit: string) {
-    const text = isRefused ? '' : digits.value
+    const text = isLeftBehind() ? '' : digits.value
     const at = text.length < NUMBER_LENGTH ? text.length : selected.value
     set(text.slice(0, at) + digit + text.slice(at + 1))
+  }
+
+  /**
+   * Whether a new digit starts a new number, because it may be the next child's: the number was rejected, or nobody has changed it
+   * for a while. Children who are still typing or have chosen a digit to correct have more time.
+   */
+  function isLeftBehind() {
+    const isTyped = digits.value.length === NUMBER_LENGTH && selected.value === NUMBER_LENGTH - 1
+    return Date.now() - changedAt > (isTyped ? 3_000 : 10_000)
   }
 
   function removeLast() {
@@ -30,13 +36,14 @@ export function useKioskNumber() {
   }
 
   function select(box: number) {
-    isRefused = false
+    changedAt = Date.now()
     selected.value = Math.min(Math.max(box, 0), NUMBER_LENGTH - 1)
   }
 
+  /** The number can still be corrected or sent again. */
   function refuse() {
     select(0)
-    isRefused = true
+    changedAt = 0
   }
 }
 export type KioskNumber = ReturnType<typeof useKioskNumber>

@@ -65,7 +65,7 @@ function key(name: string, pause: number) {
   Object.defineProperty(event, 'timeStamp', { value: (clock += pause) })
   document.body.dispatchEvent(event)
 }
-const type = (text: string) => [...text].forEach((digit) => key(digit, 300))
+const type = (keys: Iterable<string>) => [...keys].forEach((one) => key(one, 300))
 const scan = (text: string) => [...text, 'Enter'].forEach((one, index) => key(one, index ? 8 : 300))
 const enter = async () => {
   key('Enter', 300)
@@ -117,6 +117,22 @@ it('shows and plays the result of each number to everybody in the queue', async 
   type('100')
   await enter()
   expect([message(), digits()]).toEqual(['회원 번호를 4자리 이상 입력해 주세요.', '100'])
+})
+
+it.each([
+  ['24013', 2, '5', '24015'],
+  ['24013', 4, '24027', '24027'],
+  [[...'24013', 'ArrowLeft'], 4, '5', '24053'],
+  ['240', 9, '13', '24013'],
+  ['240', 11, '24013', '24013'],
+])('takes %s and, %i seconds later, %s for the number %s', async (before, seconds, after, number) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await open()
+  type(before)
+  vi.setSystemTime(Date.now() + seconds * 1000)
+  type(after)
+  await settled()
+  expect(digits()).toBe(number)
 })
 
 it('ignores a card that is read while the kiosk is busy, however late its last characters arrive', async () => {
