@@ -51,6 +51,21 @@ it('opens the run that is due, and records a click once although its response is
   expect(rowOf('장은우')).toBeUndefined()
 })
 
+it('ignores taps for a moment when the next rider moves up to the place of a recorded one', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] })
+  setClock('14:10:00')
+  await open(TransportToday)
+  const next = () => rowOf('정도윤').closest('.pointer-events-none')
+  vi.advanceTimersByTime(1000)
+  button('탑승', rowOf('장은우')).click()
+  await settled()
+  expect(rowOf('장은우')).toBeUndefined()
+  expect(next()).not.toBeNull()
+  vi.advanceTimersByTime(1000)
+  await settled()
+  expect(next()).toBeNull()
+})
+
 it.each([
   ['staff', TransportToday, 'owner'],
   ['drivers', DriverBoarding, 'driver'],
