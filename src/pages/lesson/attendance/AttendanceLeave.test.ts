@@ -181,6 +181,15 @@ it.each([
   await says('3명에게 하원 알림을 전송합니다.')
 })
 
+it('ignores taps for a moment when somebody who has come meanwhile moves the others', async () => {
+  await open()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  entryOf(3).status = '지각'
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  expect(box('라온').closest('.pointer-events-none')).not.toBeNull()
+})
+
 it('shows that it is saving while it still checks who else has come', async () => {
   await open()
   const look = server.hold('GET /lesson/{id}/attendance/')
