@@ -51,6 +51,13 @@ it('shows missing answers, saves, and opens the next member', async () => {
   expect(rows()[0]).toMatchObject({ state: 'skipped', answers: {} })
 })
 
+it('says before a member is excluded that families may keep reading the published result', async () => {
+  const { member_id } = rows().find(({ published_at }) => published_at)!
+  await open(1, `?member=${member_id}`)
+  await press('평가 제외')
+  await says('이미 공개한 결과는 계속 보일 수 있으니')
+})
+
 it('stays with the current member if the user types again before the next one has loaded', async () => {
   await open()
   const first = name()
