@@ -8,7 +8,7 @@ import { useNotifications } from '@/core/overlay/notifications'
 import { ClientError } from '@/utils/clientError'
 import { writtenTime } from '@/utils/dates'
 import { applyCurrentMemberTitle } from '@/utils/memberTerminology'
-import { correctedResults, type CorrectedResults } from '../shared/correctedResults'
+import { correctedResults, hiddenResults, type CorrectedResults } from '../shared/correctedResults'
 import { toRevisionRefs } from '../shared/revisions'
 import { useMemberInUrl } from '../shared/useMemberInUrl'
 import { useToolFile } from '../shared/useToolFile'
@@ -299,6 +299,8 @@ export function useGradeDetail(code: string, id: string) {
     if (action === 'save') noteTime()
     if (action === 'publish' || action === 'unpublish')
       corrected.value = correctedResults(exam.value!, selected, action === 'unpublish')
+    if (action === 'cancel' && exam.value!.counts.published) corrected.value = hiddenResults(exam.value!.date)
+    if (action === 'reopen') corrected.value = undefined
     return refresh(message, done ?? selected)
   }
   /**

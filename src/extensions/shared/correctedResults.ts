@@ -2,6 +2,7 @@
 export interface CorrectedResults {
   /** Date of the exam. */
   date: string
+  /** Empty if everybody's results were withdrawn together. */
   members: number[]
   /** Id of the grade exam that the scores were copied to. */
   gradeExam?: string
@@ -20,3 +21,6 @@ export function correctedResults(
   const members = changed.map(({ member_id }) => member_id)
   return members.length ? { date, members, gradeExam, isWithdrawn } : undefined
 }
+
+/** Returns the results that were hidden by cancelling their exam or evaluation. */
+export const hiddenResults = (date: string): CorrectedResults => ({ date, members: [], isWithdrawn: true })
