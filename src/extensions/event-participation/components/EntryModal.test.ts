@@ -178,6 +178,21 @@ it('shows payments of a cancelled event, and records refunds', async () => {
   expect(row().lines.at(-1)).toMatchObject({ kind: 'refund', amount: 40_000 })
 })
 
+it.each([
+  ['the participant has withdrawn', { registration: 'cancelled' }],
+  ['a refund is planned', { refund_due: 40_000 }],
+])('asks if a payment is meant as a refund when %s', async (_why, values) => {
+  const paid = { id: 1, date: '2026-03-02', kind: 'income', amount: 40_000, note: '', voided: false } as const
+  Object.assign(row(), { ...values, lines: [paid] })
+  await open()
+  await press('참가비 확인 · 환불 확인 40,000원')
+  await fill('처리 금액', '40000')
+  await press('처리 기록')
+  await says('환불이 아니라 입금인가요?')
+  await press('처리 종류 고치기')
+  expect(row().lines).toEqual([paid])
+})
+
 it('requests no payment after the event was cancelled', async () => {
   server.world.rows(events, 'A1').get(1).state = 'cancelled'
   row().lines = []

@@ -14,7 +14,7 @@ import { createIdempotentWrite } from '@/composables/idempotentWrite'
 import { useRecordConflict } from '@/composables/useRecordConflict'
 import { eventParticipationApi as api } from '../api'
 import { asTyped, entryChanges, entryFormOf, type EntryForm } from '../entryForm'
-import { feeLineText } from '../events'
+import { feeLineText, isWithdrawn } from '../events'
 import type { EntryValues, EventEntry, EventFeeLine } from '../records'
 
 export type EntryEditorState = ReturnType<typeof useEntryEditor>
@@ -243,7 +243,7 @@ export function useEntryEditor(options: {
     if (!payments.isUnsettled.value) {
       // The form is empty after a payment. Pressing the button again must not send an empty one.
       if (!line.value.amount) return void (recording.error.value = NO_AMOUNT)
-      if (!(await isRefundMeant())) return
+      if (!(await isMeant())) return
     }
     const known = new Set(entry.value!.fee?.records.map(({ id }) => id))
     const isDone = await record(async () => {
@@ -263,17 +263,23 @@ export function useEntryEditor(options: {
     begunLine.value = copyOf(line.value)
   }
 
-  /** Asks if a refund is higher than the amount received, which may be a typing error or a second refund. */
-  async function isRefundMeant() {
+  /**
+   * Asks if a refund is higher than the amount received, which may be a typing error or a second refund. Also asks if a payment is
+   * recorded while money should be given back: it may be the refund.
+   */
+  async function isMeant() {
     const { kind, amount } = line.value
-    const { received, refunded } = entry.value!.fee!
+    const { received, refunded, refund_remaining } = entry.value!.fee!
     const held = Math.max(0, received - refunded)
-    if (kind !== 'refund' || amount! <= held) return true
+    const isRefund = kind === 'refund'
+    const isRefundDue = refund_remaining > 0 || isWithdrawn(entry.value!)
+    const isDoubtful = isRefund ? amount! > held : isRefundDue && amount! <= held
+    if (!isDoubtful) return true
     return ask({
-      title: '받은 금액보다 많이 환불했나요?',
-      message: `돌려줄 수 있는 금액은 ${formatWon(held)}인데, 환불 ${withParticle(formatWon(amount), '을')} 기록하려고 합니다.`,
+      title: isRefund ? '받은 금액보다 많이 환불했나요?' : '환불이 아니라 입금인가요?',
+      message: `돌려줄 수 있는 금액은 ${formatWon(held)}인데, ${isRefund ? '환불' : '입금'} ${withParticle(formatWon(amount), '을')} 기록하려고 합니다.`,
       confirmText: '그대로 기록',
-      cancelText: '금액 고치기',
+      cancelText: isRefund ? '금액 고치기' : '처리 종류 고치기',
       type: 'warning',
     })
   }
