@@ -87,4 +87,36 @@ test.describe(() => {
     await drawer.getByText('엑셀 다운로드').tap()
     await expect(drawer.getByRole('button', { name: '다운로드', exact: true })).toBeVisible()
   })
+
+  test('a second tap does nothing until people could have noticed that the next member is shown', async ({
+    page,
+  }) => {
+    await openAs(page, 'owner', '/center/A1/extensions/member-reports/1')
+    await page.addStyleTag({
+      content: '[data-slot=footer], [data-once] { animation-duration: 300s !important }',
+    })
+    let saves = 0
+    page.on('request', (request) => void (request.method() === 'PATCH' && saves++))
+    await page.locator('[data-page-area]').getByText('임지우').tap()
+    const dialog = page.getByRole('dialog')
+    const next = dialog.getByRole('button', { name: '저장하고 다음 회원' })
+    let taps = 0
+    const tap = async () => {
+      await expect(next).toBeEnabled()
+      const { x, y } = (await next.boundingBox())!
+      // Tap the left and the right half in turn: two quick taps in one place would count as a double tap.
+      await page.touchscreen.tap(x + (taps++ % 2 ? 80 : 20), y + 20)
+    }
+    const wait = () =>
+      page.evaluate(() => document.getAnimations().forEach((animation) => animation.finish()))
+    await tap()
+    await wait()
+    await tap()
+    await expect(dialog).toContainText('조하은')
+    await tap()
+    await wait()
+    expect(saves).toBe(1)
+    await tap()
+    await expect.poll(() => saves).toBe(2)
+  })
 })
