@@ -141,14 +141,17 @@ it('stops choosing everybody when something else is typed', async () => {
   expect(selection.value).toEqual([])
 })
 
-it('shows no results while a syllable is being composed', async () => {
+it('shows results for an unfinished syllable after a moment, and keeps them when it ends', async () => {
   const { wrapper, asked } = await open(all(2))
   const input = wrapper.find('input')
   await input.trigger('compositionstart')
   await input.setValue('김')
   expect([wrapper.text().includes('없음'), wrapper.find('ul').exists()]).toEqual([false, false])
+  await vi.waitFor(() => expect(wrapper.find('ul').exists()).toBe(true), 5000)
+  // A click on a result ends the syllable, and must still find the result there.
   await input.trigger('compositionend')
-  await vi.waitFor(() => expect(asked.mock.lastCall![0].search).toBe('김'))
+  expect(wrapper.find('ul').exists()).toBe(true)
+  expect(asked.mock.calls.map(([query]) => query.search)).toEqual(['', '김'])
 })
 
 it('recognises a member by the key that the screen stores, and shows the number', async () => {

@@ -82,8 +82,9 @@ export function usePersonPanel(options: Options, isBlocked: Ref<boolean>, events
     message,
     loadPage,
     reload: () => loadPage(page.value),
-    composing: () => startPage(1),
-    schedule,
+    beginSyllable: () => startPage(1),
+    // Without a change of the text, nothing else would bring the results back. Those of a shown search stay under the cursor.
+    endSyllable: () => work.value === 'loading' && schedule(),
     isChosen,
     isRefused,
     toggle,
