@@ -74,6 +74,9 @@ test('searches once for the whole text, and keeps the search in the address', as
   expect(rows()).toEqual([])
   await type('정기 점')
   await says('검색 결과 1건')
+  // A click on a result ends the Korean syllable, which reports the same text again.
+  await type('정기 점')
+  expect(rows()).toHaveLength(1)
   expect(asked.mock.calls.map(([, options]) => options?.params)).toEqual([
     { search: '정기 점', source: 'platform', unread: 1 },
   ])

@@ -74,6 +74,7 @@ export function useInboxList(address: InboxAddress, place: InboxPlace) {
   }
 
   function type(text: string) {
+    if (text === search.value) return
     search.value = text
     empty()
     pause.start()

@@ -27,6 +27,7 @@ export function useNoticeCenters(isNeeded: () => boolean) {
   return reactive({ search, isTyping, names, found: data, loading, error, reload, type, find })
 
   function type(text: string) {
+    if (text === search.value) return
     search.value = text
     start()
   }
