@@ -1,5 +1,5 @@
 import palette from 'tailwindcss/colors'
-import type { Plugin } from 'vite'
+import type { Plugin, Rolldown } from 'vite'
 
 const SHADES = [50, 100, 200, 300, 400, 500, 600, 700, 800, 900, 950] as const
 const COLORS = 'virtual:kit-colors.css'
@@ -16,6 +16,14 @@ export function leanKit(colors: Record<string, string>): Plugin {
   return {
     name: 'lean kit',
     enforce: 'pre',
+    // The development server bundles this library beforehand, without the other plugins.
+    config: () => ({
+      optimizeDeps: {
+        rolldownOptions: {
+          plugins: [{ name: 'lean kit', transform: { filter: { id: /\/reka-ui\// }, handler: transform } }],
+        },
+      },
+    }),
     configResolved({ command }) {
       isBuilding = command === 'build'
     },
@@ -26,30 +34,32 @@ export function leanKit(colors: Record<string, string>): Plugin {
     load(id) {
       if (id === `\0${COLORS}`) return colorSheet(colors)
     },
-    transform(code, id) {
-      const [, unseen] = /nuxt-ui-templates\/ui\/([\w-]+)\.ts$/.exec(id) ?? []
-      if (unseen && /"slots": \{(\s*"\w+": "",?)+\s*\}/.test(code))
-        this.error(`"${unseen}" has no look: name it as <U…>, or in vite.config.ts, and start Vite anew`)
-      const path = id.replace(/\?v=\w+$/, '')
-      const changes = CHANGES.filter(
-        ({ file, onlyBuilt }) => path.endsWith(`/${file}`) && (isBuilding || !onlyBuilt),
-      )
-      for (const change of changes) {
-        const { file, brings, replace } = change
-        for (const [from, to] of replace) {
-          const changed = code.replace(from, to)
-          if (changed === code) this.error(`"${brings}" no longer finds its place in ${file}: ${from}`)
-          code = changed
-        }
-        found.add(change)
-      }
-      return changes.length ? code : null
-    },
+    transform,
     buildEnd(error) {
       const isWhole = [...this.getModuleIds()].some((id) => id.endsWith('/src/main.ts'))
       const lost = !error && isWhole && CHANGES.find((change) => !found.has(change))
       if (lost) this.error(`"${lost.brings}" no longer finds ${lost.file}`)
     },
+  }
+
+  function transform(this: Rolldown.TransformPluginContext, code: string, id: string) {
+    const [, unseen] = /nuxt-ui-templates\/ui\/([\w-]+)\.ts$/.exec(id) ?? []
+    if (unseen && /"slots": \{(\s*"\w+": "",?)+\s*\}/.test(code))
+      this.error(`"${unseen}" has no look: name it as <U…>, or in vite.config.ts, and start Vite anew`)
+    const path = id.replace(/\?v=\w+$/, '')
+    const changes = CHANGES.filter(
+      ({ file, onlyBuilt }) => path.endsWith(`/${file}`) && (isBuilding || !onlyBuilt),
+    )
+    for (const change of changes) {
+      const { file, brings, replace } = change
+      for (const [from, to] of replace) {
+        const changed = code.replace(from, to)
+        if (changed === code) this.error(`"${brings}" no longer finds its place in ${file}: ${from}`)
+        code = changed
+      }
+      found.add(change)
+    }
+    return changes.length ? code : null
   }
 }
 
@@ -231,6 +241,38 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
       [
         'variant: "none", fixed',
         'autofocus: !matchMedia("(pointer: coarse)").matches, variant: "none", fixed',
+      ],
+    ],
+  },
+  {
+    file: '@nuxt/ui/dist/runtime/components/SelectMenu.vue',
+    brings: 'Options stay in sight while a syllable is incomplete, such as "옺" on the way to "오전"',
+    replace: [
+      [
+        'const filteredGroups = computed(() => {',
+        'const isSyllableOpen = ref(false);\nconst filteredGroups = computed((shown) => {',
+      ],
+      [
+        /return (filterGroups\([\s\S]*?\n {2}\}\));/,
+        'const found = $1;\n  return found.length || !isSyllableOpen.value ? found : shown;',
+      ],
+      [
+        '@change.stop',
+        // Not when the syllable ends: a click on one of these options ends it, too.
+        '@change.stop @input="isSyllableOpen = $event.isComposing" @keydown.capture="isSyllableOpen &&= $event.isComposing" @keyup="isSyllableOpen &&= $event.isComposing"',
+      ],
+    ],
+  },
+  {
+    file: 'reka-ui/dist/Listbox/ListboxFilter.js',
+    brings:
+      'Lists follow a Korean syllable while it is typed: moving the mouse over an option would erase it',
+    replace: [
+      // When a click on an option ends the syllable, the list must not filter or scroll away from under it.
+      ['if (shouldDeferInput.value) return;', 'if (event.target.value === modelValue.value) return;'],
+      [
+        /modelValue\.value = event\.target\.value;\s*(rootContext\.onCompositionEnd\(\);)\s*rootContext\.highlightFirstItem\(\);/,
+        '$1',
       ],
     ],
   },
