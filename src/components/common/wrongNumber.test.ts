@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest'
 import { h } from 'vue'
 import { mountApp } from '../../../tests/mountApp'
 import { notices } from '../../../tests/page'
+import BaseDatePicker from './BaseDatePicker.vue'
 import NumberInput from './NumberInput.vue'
 import { showWrongNumber } from './wrongNumber'
 
@@ -18,4 +19,11 @@ it.each([
   expect(showWrongNumber(document)).toBe(!!text)
   await vi.waitFor(() => expect(notices()).toEqual(text ? [text] : []))
   expect(document.activeElement?.getAttribute('aria-label')).toBe(text ? '순위' : null)
+})
+
+it('leaves a date beyond its limits to the form', async () => {
+  await mountApp(() => h(BaseDatePicker, { modelValue: '2027-03-01', min: '2027-04-01' }))
+  const hidden = document.querySelector<HTMLInputElement>('input[type=date]')!
+  vi.spyOn(hidden, 'validity', 'get').mockReturnValue({ rangeUnderflow: true } as ValidityState)
+  expect(showWrongNumber(document)).toBe(false)
 })

@@ -11,6 +11,8 @@ export const showUnreadField = (within: ParentNode | null | undefined) =>
 export const showWrongNumber = (within: ParentNode | null | undefined) =>
   show(within, (field) => {
     const { badInput, rangeUnderflow, rangeOverflow } = field.validity
+    // `BaseDatePicker` contains a hidden date field. Forms check its limits themselves.
+    if (field.type === 'date') return badInput
     return badInput || rangeUnderflow || rangeOverflow || isBetweenSteps(field)
   })
 
