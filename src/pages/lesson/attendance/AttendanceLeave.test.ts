@@ -181,13 +181,17 @@ it.each([
   await says('3명에게 하원 알림을 전송합니다.')
 })
 
-it('ignores taps for a moment when somebody who has come meanwhile moves the others', async () => {
+it('ignores taps for a moment when somebody who has come meanwhile moves the others, but not after a search', async () => {
   await open()
   vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const ignores = () => !!boxes()[0]!.closest('.pointer-events-none')
+  const search = document.querySelector<HTMLInputElement>('input[placeholder="검색"]')!
+  await fill(search, '지각')
+  expect([boxes().length, ignores()]).toEqual([1, false])
   entryOf(3).status = '지각'
   window.dispatchEvent(new Event('focus'))
   await settled()
-  expect(box('라온').closest('.pointer-events-none')).not.toBeNull()
+  expect([boxes().length, ignores()]).toEqual([2, true])
 })
 
 it('shows that it is saving while it still checks who else has come', async () => {
