@@ -100,23 +100,16 @@ test.describe(() => {
     await page.locator('[data-page-area]').getByText('임지우').tap()
     const dialog = page.getByRole('dialog')
     const next = dialog.getByRole('button', { name: '저장하고 다음 회원' })
-    let taps = 0
-    const tap = async () => {
-      await expect(next).toBeEnabled()
-      const { x, y } = (await next.boundingBox())!
-      // Tap the left and the right half in turn: two quick taps in one place would count as a double tap.
-      await page.touchscreen.tap(x + (taps++ % 2 ? 80 : 20), y + 20)
-    }
     const wait = () =>
       page.evaluate(() => document.getAnimations().forEach((animation) => animation.finish()))
-    await tap()
-    await wait()
-    await tap()
+    // The first press counts at once: the tap that has opened the dialog was elsewhere. Clicks, because two quick taps would count as
+    // a double tap.
+    await next.click()
     await expect(dialog).toContainText('조하은')
-    await tap()
+    await next.click()
     await wait()
     expect(saves).toBe(1)
-    await tap()
+    await next.click()
     await expect.poll(() => saves).toBe(2)
   })
 })

@@ -27,6 +27,15 @@ it.each([
   ['is two taps when it comes elsewhere', rows, 'second', 180, 200, ['first', 'second']],
   ['is two presses when there was time to look', rows, 'second', 100, 400, ['first', 'second']],
   ['goes one step on', `<footer data-once>${rows}</footer>`, 'first', 100, 200, ['first']],
+  ['presses nothing new', `${rows}<i style="--unnoticed: 1" id="new"></i>`, 'new', 110, 900, ['first']],
+  [
+    'presses a new button elsewhere',
+    `${rows}<i style="--unnoticed: 1" id="new"></i>`,
+    'new',
+    180,
+    900,
+    ['first', 'new'],
+  ],
   [
     'presses nothing that closes',
     `<div role="dialog" data-state="closed">${rows}</div>`,

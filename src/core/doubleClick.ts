@@ -12,8 +12,9 @@ const PAUSE = 350
 /**
  * Drops the second click of a double click if another element has appeared under the pointer meanwhile,
  * such as the next row after one was removed. On elements with `data-once` it is always dropped: such a
- * button stays in place, but belongs to the next person or step by then. Clicks in a closing dialog or menu
- * are dropped as well: until the browser has moved the focus, Enter still presses a button there.
+ * button stays in place, but belongs to the next person or step by then. Where people can't have noticed a new
+ * button yet (`--unnoticed`, see tokens.css), a later click in the same place is dropped too. Clicks in a closing
+ * dialog or menu are dropped as well: until the browser has moved the focus, Enter still presses a button there.
  */
 export function guardDoubleClicks() {
   let first = { control: null as Element | null, x: 0, y: 0 }
@@ -26,12 +27,18 @@ export function guardDoubleClicks() {
       // After a click on a label, browsers send another click to its control.
       const control = target.closest('button, a, input') ?? target.closest('label')?.control ?? panel
       const isClosing = panel?.matches('[data-state=closed]')
-      const isSecond =
-        event.detail > 1 &&
-        event.timeStamp - lastPress < PAUSE &&
-        Math.hypot(event.clientX - first.x, event.clientY - first.y) < SAME_PLACE
+      const isNear = Math.hypot(event.clientX - first.x, event.clientY - first.y) < SAME_PLACE
+      const isSecond = event.detail > 1 && event.timeStamp - lastPress < PAUSE && isNear
+      const isTooEarly =
+        event.detail > 0 &&
+        (isNear || control === first.control) &&
+        getComputedStyle(target).getPropertyValue('--unnoticed')
       lastPress = event.timeStamp
-      if (isClosing || (isSecond && (control !== first.control || control?.closest('[data-once]')))) {
+      if (
+        isClosing ||
+        isTooEarly ||
+        (isSecond && (control !== first.control || control?.closest('[data-once]')))
+      ) {
         event.preventDefault()
         event.stopImmediatePropagation()
       } else if (!isSecond) first = { control, x: event.clientX, y: event.clientY }
