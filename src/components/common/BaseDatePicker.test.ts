@@ -26,7 +26,7 @@ async function open(initial: string | null, props: object = {}) {
   }
   const leave = () => segment('연도').trigger('focusout')
   const shown = () => wrapper.findAll('[role="spinbutton"]').map((one) => one.text().trim())
-  return { wrapper, sent, type, leave, shown }
+  return { wrapper, value, sent, type, leave, shown }
 }
 const KEPT = '이전 값을 유지합니다.'
 
@@ -90,6 +90,31 @@ it('restores the value before a refused entry whose beginning was already sent',
   await flushPromises()
   expect(sent).toEqual(['2026-02-05', '2026-02-03', '2026-03-05'])
   expect([shown(), wrapper.text().includes(KEPT)]).toEqual([['2026', '3', '5'], true])
+})
+
+it('keeps a field empty that was cleared before an entry is refused', async () => {
+  const { wrapper, sent, type, leave } = await open('2026-03-05', { commitOnInput: true })
+  await type('월', ['2'])
+  await wrapper.get('[aria-label="날짜 초기화"]').trigger('click')
+  await flushPromises()
+  await type('연도', [...'2026'])
+  await type('월', ['2'])
+  await type('일', ['3', '1'])
+  await leave()
+  await flushPromises()
+  expect(sent.at(-1)).toBe(null)
+})
+
+it('refuses an entry only once, even if the form empties the field afterwards', async () => {
+  const { wrapper, value, type, leave } = await open('2026-04-05')
+  await type('일', ['3', '1'])
+  await leave()
+  expect(wrapper.text()).toContain(KEPT)
+  value.value = null
+  await flushPromises()
+  await leave()
+  await flushPromises()
+  expect(wrapper.text()).not.toContain('선택 범위를 확인해 주세요.')
 })
 
 it('takes digits from phone keyboards, which press no keys', async () => {
