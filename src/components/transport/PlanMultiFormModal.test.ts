@@ -210,9 +210,11 @@ it.each([
   await press('수정')
   await says('아직 하차 전이라 지금 차량의 기사 명단에서 사라집니다')
   expect(weekOf(RIDER).월!.vehicle).toBe(1)
+  // A colleague's change while the question is open is kept.
+  weekOf(RIDER).수!.get_on_place = '새 정문'
   await press(confirm)
   await says('수정 완료')
-  expect(weekOf(RIDER).월?.vehicle).toBe(bus)
+  expect([weekOf(RIDER).월?.vehicle, weekOf(RIDER).수!.get_on_place]).toEqual([bus, '새 정문'])
 })
 
 it("keeps input typed before the member was chosen, and never mixes two riders' weeks", async () => {

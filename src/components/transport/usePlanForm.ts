@@ -7,8 +7,6 @@ import {
   listVehicles,
   readPlan,
   saveMemberBoardingPlans,
-  type ReadPlan,
-  type StoredPlanWrite,
   type TransportKey,
 } from '@/api/transport'
 import { createRecordEdits } from '@/composables/recordEdits'
@@ -146,7 +144,7 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     const shown = weekOf(sent)
     await Promise.all(vehiclesOf(shown).map(readRuns))
     if (!signal.aborted) take(shown)
-    return { stored: storedWeek(sent), shown }
+    return { sent, stored: storedWeek(sent), shown }
   }
 
   /**
@@ -261,11 +259,14 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
    * Asks before all of the rider's days are removed, and before today is removed or moved to another bus while the rider is on the
    * way: the driver takes home only those on the list.
    */
-  async function mayRemove(known: ReadPlan[], days: StoredPlanWrite[]) {
+  async function mayRemove() {
     const today = weekdayOf(todayInSeoul())
+    const days = writtenDays(written())
     const ride = days.find(({ day }) => day === today)
     const buses = [ride?.vehicle, ride?.off_vehicle].map(String)
-    const left = known.filter(({ day, vehicle_id }) => day === today && !buses.includes(String(vehicle_id)))
+    const left = plans.data
+      .value!.sent.map(readPlan)
+      .filter(({ day, vehicle_id }) => day === today && !buses.includes(String(vehicle_id)))
     const aboard = await readAboard(center, today, left)
     const isAboard = left.some(({ id }) => aboard?.has(String(id)))
     const isLast = !days.length
@@ -288,15 +289,16 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
 
   /** Replaces the whole week. Days that weren't edited here are sent as they are stored now. */
   async function send(id: MemberKey) {
-    let known: ReadPlan[] = []
+    // Ask before the stored week is loaded: a colleague may change it while the question is open.
+    cancelUnless(await mayRemove())
+    let ids: number[] = []
     const present = readPlans(id).then((sent) => {
-      known = sent.map(readPlan)
+      ids = sent.flatMap((plan) => plan.id ?? [])
       return storedWeek(sent)
     })
     const days = writtenDays(await edits.mergeWhole(present, written(), plans.data.value!.stored))
-    cancelUnless(await mayRemove(known, days))
     if (days.length) return saveMemberBoardingPlans(center, id, days)
-    for (const plan of known.flatMap((one) => one.id ?? []))
+    for (const plan of ids)
       await deleteBoardingPlan(center, plan).catch((cause) => {
         // Ignore a plan that a colleague has already deleted.
         if (!isGone(cause)) throw cause
