@@ -155,15 +155,17 @@ it("warns a driver who can't see members that hidden days on another bus would b
 it('keeps the ride of a day that was switched off by mistake and on again', async () => {
   await open({ editMemberId: RIDER })
   const before = { ...weekOf(RIDER).월, boarding_time: '14:20' }
-  const monday = document.querySelector<HTMLElement>('[role=switch][aria-label^="월"]')!
-  monday.click()
-  await settled()
-  expect(shown('월요일 탑승 위치')).toBe('')
-  monday.click()
   await type('화요일 탑승 위치', '시청 앞')
+  for (const day of ['월', '화']) {
+    const toggle = document.querySelector<HTMLElement>(`[role=switch][aria-label^="${day}"]`)!
+    toggle.click()
+    await settled()
+    expect(shown(`${day}요일 탑승 위치`)).toBe('')
+    toggle.click()
+  }
   await press('수정')
   await says('수정 완료')
-  expect(weekOf(RIDER).월).toMatchObject(before)
+  expect(weekOf(RIDER)).toMatchObject({ 월: before, 화: { vehicle: 1, get_on_place: '시청 앞' } })
 })
 
 it('keeps the runs of a day whose bus was changed by mistake and back', async () => {

@@ -85,6 +85,8 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   const runsOf = (vehicle: string) => runs.get(vehicle)
   /** The last run that each day had with each bus. */
   const lastRuns = new Map<string, string>()
+  /** Each day as it was when it was last switched off. */
+  const switchedOff = new Map<Weekday, PlanDayEntry>()
 
   const member = computed(() => start.editMemberId ?? rider.value?.id)
   const vehicles = useLoad({
@@ -203,10 +205,11 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
     return { results: found.slice(first, first + page_size), count: found.length, page }
   }
 
-  /** Changes a day. Switching it off empties it; switching it on again brings its stored plan back. */
+  /** Changes a day. Switching it off empties it; switching on a day that has a stored plan brings back what it held. */
   function change(day: Weekday, part: Partial<PlanDayEntry>) {
-    const stored = plans.data.value?.shown[day]
-    const before = part.use && stored?.use ? stored : week[day]
+    if (part.use === false) switchedOff.set(day, week[day])
+    const isStored = plans.data.value?.shown[day].use
+    const before = (part.use && isStored && switchedOff.get(day)) || week[day]
     const entry = part.use === false ? blankDay() : { ...before, ...part }
     week[day] = 'vehicle' in part || 'off_vehicle' in part ? withRuns(day, before, entry) : entry
   }
