@@ -52,14 +52,14 @@ export function normalizeScheduleEntry(entry: MemberLessonSchedule, lesson?: Les
   }
 }
 
-/** Switches a day on or off. Switched on, it gets its stored time back, in case it was switched off by mistake. */
-export function toggleScheduleDay(entry: MemberLessonSchedule, day: string, storedTime = '') {
+/** Switches a day on or off. Switched on, it gets its last time back, in case it was switched off by mistake. */
+export function toggleScheduleDay(entry: MemberLessonSchedule, day: string, lastTime = '') {
   if (entry.attendance_days.includes(day)) {
     entry.attendance_days = entry.attendance_days.filter((other) => other !== day)
     entry.time_slot_map[day] = ''
   } else {
     entry.attendance_days = inWeekOrder([...entry.attendance_days, day])
-    entry.time_slot_map[day] ||= storedTime || (entry.lesson_times[0] ?? '')
+    entry.time_slot_map[day] ||= lastTime || (entry.lesson_times[0] ?? '')
   }
 }
 
