@@ -232,7 +232,8 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     }
 
     // Rows that aren't on screen may have been selected in another search.
-    const isElsewhere = (id: TableRowKey) => !rows.value.some((row) => String(row.id) === String(id))
+    const onScreen = new Set(rows.value.map(({ id }) => String(id)))
+    const isElsewhere = (id: TableRowKey) => !onScreen.has(String(id))
     const search = scope === 'selected' && wanted.some(isElsewhere) ? '' : query.search
     let answer: PagedListPage<Answered>
     try {
