@@ -62,6 +62,8 @@ it('requires no fields that a record leaves empty until they are edited', () => 
   const [imported] = form.items
   form.memo = '형제 할인'
   changeItem(imported!, { alert_type: 'sms' })
+  changeItem(imported!, { payment_type: 'count' }).initial_count = '10'
+  changeItem(imported!, { payment_type: 'period' })
   expect(paymentProblem(form)).toBeUndefined()
   expect(paymentValues(form)).toMatchObject({
     actual_payment_date: null,

@@ -135,9 +135,14 @@ export function paymentForm(record: PaymentRecord): PaymentForm {
   }
 }
 
-const TERM_FIELDS = ['payment_type', 'applied_start_date', 'next_payment_date', 'initial_count'] as const
-const isAsRecorded = ({ recorded, ...item }: PaymentItemForm) =>
-  !!recorded && TERM_FIELDS.every((field) => (item[field] ?? '') === recorded[field])
+const TERM_FIELDS = {
+  period: ['applied_start_date', 'next_payment_date'],
+  count: ['initial_count'],
+  one_time: [],
+} as const
+const isAsRecorded = ({ recorded, payment_type = 'period', ...item }: PaymentItemForm) =>
+  recorded?.payment_type === payment_type &&
+  TERM_FIELDS[payment_type].every((field) => (item[field] ?? '') === recorded[field])
 
 function itemForm(item: PaymentItem): PaymentItemForm {
   const recorded: PaymentItemForm = {
