@@ -70,6 +70,14 @@ it('sends values missing in the record as empty ones if the user may see everyth
   expect(sent).toMatchObject({ amount: 45_000, memo: '', next_payment_date: null, alert_type: 'none' })
 })
 
+it('leaves no edit behind after a wrong click on a channel', () => {
+  const form = correctionForm()
+  changeChannel(form, 'sms')
+  expect(form.alert_before_days).toBe('3')
+  changeChannel(form, 'none')
+  expect(form).toEqual(correctionForm())
+})
+
 it('sends nothing that the type or the channel does not use', () => {
   const item: Partial<PaymentItem> = {
     amount: 90_000,

@@ -35,6 +35,8 @@ const USUAL_DAYS = '3'
 export function changeChannel(form: CorrectionForm, channel: PaymentAlertType) {
   form.alert_type = channel
   if (channel !== 'none') form.alert_before_days ||= USUAL_DAYS
+  // If they stayed, a reminder that was switched on and off again would count as an edit.
+  else if (form.alert_before_days === USUAL_DAYS) form.alert_before_days = ''
 }
 
 /** Returns null for a blank or invalid number. */

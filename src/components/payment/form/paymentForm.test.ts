@@ -107,6 +107,17 @@ it.each<[Partial<PaymentItemForm>, object]>([
   expect(sent()).toEqual(before)
 })
 
+it.each<[Required<Pick<PaymentItemForm, 'payment_type' | 'alert_type'>>, Partial<PaymentItemForm>]>([
+  [{ payment_type: 'period', alert_type: 'none' }, { alert_type: 'sms' }],
+  [{ payment_type: 'one_time', alert_type: 'sms' }, { payment_type: 'period' }],
+])('leaves no edit behind in %o after a wrong click on %o', (stored, wrong) => {
+  const form = paymentForm({ member: 5, payment_details: [{ id: 1, lesson_id: 3, ...stored }] })
+  const before = structuredClone(form)
+  expect(changeItem(form.items[0]!, wrong).alert_before_days).toBe('3')
+  changeItem(form.items[0]!, stored)
+  expect(form).toEqual(before)
+})
+
 it('sends stored values unchanged, except corrections of visits and unused fields', () => {
   const stored = {
     lesson_id: 3,

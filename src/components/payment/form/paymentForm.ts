@@ -77,7 +77,10 @@ export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemFo
   Object.assign(item, changes)
   const isDated = item.applied_start_date || item.next_payment_date
   if (changes.lesson_id || (changes.payment_type && !isDated)) forgetTerm(item)
-  if (item.alert_type !== 'none' && isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
+  const isReminded = item.payment_type !== 'one_time' && item.alert_type !== 'none'
+  if (isReminded && isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
+  // If they stayed, a reminder that was switched on and off again would count as an edit.
+  if (!isReminded && item.alert_before_days === USUAL_DAYS) item.alert_before_days = ''
   if (changes.payment_type && changes.payment_type !== 'count') item.isValidityIncomplete = false
   return item
 }
