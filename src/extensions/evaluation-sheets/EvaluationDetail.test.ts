@@ -51,6 +51,15 @@ it('shows missing answers, saves, and opens the next member', async () => {
   expect(rows()[0]).toMatchObject({ state: 'skipped', answers: {} })
 })
 
+it('says that an exclusion deletes answers only if there are some', async () => {
+  await open()
+  await press('평가 제외')
+  await says('평가에서 제외하는 이유를 입력해 주세요.')
+  expect(document.body.textContent).not.toContain('지워집니다')
+  await type('기본 동작 점수', '8')
+  await says('제외하면 항목별 평가와 의견이 지워집니다.')
+})
+
 it('says before a member is excluded that families may keep reading the published result', async () => {
   const { member_id } = rows().find(({ published_at }) => published_at)!
   await open(1, `?member=${member_id}`)
