@@ -15,6 +15,11 @@ const open = async (query: string) => {
   await settled()
   return opened
 }
+/** Ticks the box that also saves the custom criteria as a template. */
+const tickTemplate = () =>
+  document.querySelectorAll<HTMLElement>('[role=checkbox]').forEach((box) => {
+    if (document.querySelector(`label[for="${box.id}"]`)?.textContent.includes('양식으로 저장')) box.click()
+  })
 const entriesOf = (id: number) =>
   server.world.rows(entries, 'A1').rows.filter(({ evaluation }) => evaluation === id)
 const made = () => server.world.rows(evaluations, 'A1').rows.filter(({ id }) => id > 26)
@@ -59,9 +64,7 @@ it('saves a custom template once, even if it was edited after a lost response an
   await fill('평가명', '우리 평가')
   await press('이 양식으로 직접 구성')
   await says('항목 추가 (5/30)')
-  document.querySelectorAll<HTMLElement>('[role=checkbox]').forEach((box) => {
-    if (document.querySelector(`label[for="${box.id}"]`)?.textContent.includes('양식으로 저장')) box.click()
-  })
+  tickTemplate()
   server.world.faults.push({ route: 'POST /evaluation-sheets/templates/', lost: true })
   await press('등록')
   await says('다시 저장해 주세요.')
@@ -73,6 +76,18 @@ it('saves a custom template once, even if it was edited after a lost response an
   await vi.waitFor(() => expect(made()).toHaveLength(1))
   expect(server.world.rows(templates, 'A1').rows).toHaveLength(4)
   expect(made()[0]).toMatchObject({ template_id: 4, template_name: '우리 양식' })
+})
+
+it('edits criteria further without a question after they were saved as a template, but the evaluation was refused', async () => {
+  await open('member=12')
+  await fill('평가명', '우리 평가')
+  await press('이 양식으로 직접 구성')
+  await fill('양식 이름', '우리 양식')
+  tickTemplate()
+  server.world.faults.push({ route: 'POST /evaluation-sheets/evaluations/', status: 400 })
+  await press('등록')
+  await press('이 양식으로 직접 구성')
+  await vi.waitFor(() => expect(field('양식 이름').value).toBe('우리 양식'))
 })
 
 it('asks before a template replaces criteria that the user has written', async () => {
