@@ -7,6 +7,7 @@ import { fetchPanels } from '@/components/common/panelOnDemand'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
 import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { rankExamsApi } from './api'
 import RankExamsApp from './RankExamsApp.vue'
 
 const server = useLocalServer()
@@ -56,7 +57,10 @@ it('offers examiners no management actions', async () => {
   await says('담당 심사')
 })
 
-it('shows examiners only their own candidates', async () => {
+it('shows examiners only their own candidates, even if they don’t get the centre’s tags', async () => {
+  await server.signIn('teacher')
+  const { tags: _tags, ...body } = await rankExamsApi.settings('A1')
+  server.world.faults.push({ route: 'GET /rank-exams/settings/', status: 200, body })
   await open('/1', 'teacher')
   const own = entriesOf(1).filter(({ evaluator_id }) => evaluator_id === 1)
   await says(`/ ${own.length}명`)
