@@ -118,6 +118,14 @@ it('shows no results while a syllable is being composed', async () => {
   expect(options()).toEqual([])
 })
 
+it('opens a closed list for the first syllable, before Enter could choose somebody from it', async () => {
+  const { wrapper, input, options } = await open({ options: OPTIONS, error: '회원을 선택해 주세요.' })
+  wrapper.findComponent(PersonSearchDropdown).vm.focus()
+  await input.trigger('compositionstart')
+  await input.setValue('박')
+  await vi.waitFor(() => expect(options().map((one) => one.textContent?.trim())).toEqual(['박도윤']), 5000)
+})
+
 it('turns the pages of a server search with the keyboard', async () => {
   const { input, options, text, events } = await open({ fetchPage })
   await input.trigger('click')
