@@ -27,6 +27,13 @@ test('the syllable being typed is searched for, and a click on what was found ke
   await clickAs('옺')
   await expect(page.getByRole('option', { name: '오전반', selected: true })).toBeVisible()
 
+  // A click beside the list ends the syllable after it has closed the list, and must not open it again.
+  await tags.click()
+  await compose('ㅇ', '오')
+  await expect(options).toHaveText(['오전반'])
+  await page.getByRole('heading').first().click()
+  await expect(options).toHaveCount(0)
+
   await page.goto('/center/A1/payment/create')
   const member = page.getByRole('combobox', { name: '회원 선택' })
   await member.click()

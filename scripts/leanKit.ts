@@ -277,6 +277,15 @@ const isEqual = (one, other) => isPartiallyEqual(one, other) && isPartiallyEqual
     ],
   },
   {
+    file: 'reka-ui/dist/Combobox/ComboboxInput.js',
+    brings:
+      'A click beside a list closes it also while a Korean syllable is typed: the end of the syllable would open it again',
+    replace: [
+      ['if (shouldDeferInput.value) return;', ''],
+      ['if (el) processInputValue(el.value);', ''],
+    ],
+  },
+  {
     file: '@nuxt/ui/dist/runtime/composables/useComponentProps.js',
     brings:
       'Lists and forms appear sooner: names of properties are converted once, not again for each button',
