@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import palette from 'tailwindcss/colors'
 import type { Plugin, Rolldown } from 'vite'
 
@@ -20,7 +21,9 @@ export function leanKit(colors: Record<string, string>): Plugin {
     config: () => ({
       optimizeDeps: {
         rolldownOptions: {
-          plugins: [{ name: 'lean kit', transform: { filter: { id: /\/reka-ui\// }, handler: transform } }],
+          plugins: [
+            { name: bundledName(), transform: { filter: { id: /\/reka-ui\// }, handler: transform } },
+          ],
         },
       },
     }),
@@ -317,6 +320,12 @@ function remembered(spell) {
     replace: instead('export const getFetch = () => null; export const isFetchAdapter = () => false'),
   },
 ]
+
+/** Vite keeps the bundled library until the name of one of its plugins changes, so the name changes with `CHANGES`. */
+function bundledName() {
+  const texts = CHANGES.flatMap(({ replace }) => replace.map(String))
+  return `lean kit ${createHash('sha1').update(texts.join()).digest('hex').slice(0, 8)}`
+}
 
 /** Returns the style sheet that Nuxt UI would otherwise generate from these colours in the browser. */
 function colorSheet(colors: Record<string, string>) {
