@@ -1,8 +1,11 @@
 import { watch } from 'vue'
 import { refAutoReset } from '@vueuse/core'
 
-/** Time in milliseconds that people need to notice that other rows have come under their finger. */
-const UNNOTICED = 400
+/**
+ * Time in milliseconds that people need to notice that other rows have come under their finger. A practised person taps the next row
+ * soon after that.
+ */
+const UNNOTICED = 300
 
 /**
  * Returns whether rows of a list have just moved, given the keys of its rows. Such a list should ignore taps: they were meant for the

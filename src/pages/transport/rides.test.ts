@@ -61,7 +61,7 @@ it('ignores taps for a moment when the next rider moves up to the place of a rec
   await settled()
   expect(rowOf('장은우')).toBeUndefined()
   expect(next()).not.toBeNull()
-  vi.advanceTimersByTime(1000)
+  vi.advanceTimersByTime(300)
   await settled()
   expect(next()).toBeNull()
 })
