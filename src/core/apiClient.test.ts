@@ -6,6 +6,7 @@ import { authSession, readTokenUserId } from './session/authSession'
 import { centerMemberView } from './center/centerMemberView'
 import { failureKind } from './errors'
 import { progressIndicator } from './overlay/progress'
+import { pauseSession, sessionPause } from './session/sessionPause'
 import { streamingAdapter } from './streamingAdapter'
 
 const server = useLocalServer()
@@ -164,6 +165,37 @@ describe('a refused token', () => {
     expect([authSession.isLoggedOut(), authSession.getAccess()]).toEqual([true, ''])
     expect(ended).toHaveBeenCalledTimes(1)
   })
+})
+
+it.each([
+  ['sent after a sign-in within the hour', 50, 'done'],
+  ['refused after a weekend', 64 * 60, 'refused'],
+])('a message that waits for its account is %s', async (_outcome, minutes, expected) => {
+  await server.signIn()
+  const tokens = { access: authSession.getAccess() }
+  // These tokens stay valid.
+  server.world.now = new Date()
+  const pause = () => {
+    pauseSession('1')
+    return true
+  }
+  onSessionLoss({ pause, ended: () => {}, replaced: () => {} })
+  const faults = ['POST /notification/send/', 'POST /user/refresh/'].map((route) => ({ route, status: 401 }))
+  server.world.faults = faults
+  const message = {
+    phone_number: ['01012345678'],
+    message: '오늘은 쉽니다.',
+    send_type: 'sms',
+    alert_type: 'manual',
+  }
+  const send = () => apiClient.post('/notification/send/', message).then(() => 'done', failureKind)
+  const pressedBefore = send()
+  await vi.waitFor(() => expect(sessionPause.value).toBeTruthy())
+  const pressedMeanwhile = send()
+  vi.useFakeTimers({ now: Date.now() + minutes * 60_000, toFake: ['Date'] })
+  authSession.markLoggedIn()
+  sessionPause.value!.goOn(tokens)
+  expect(await Promise.all([pressedBefore, pressedMeanwhile])).toEqual([expected, expected])
 })
 
 it('never continues under the account of another tab', async () => {

@@ -16,7 +16,7 @@ export class SessionError extends Error {
     super(message)
   }
 }
-const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
+export const sessionChanged = () => new SessionError('SESSION_CHANGED', 'Session changed')
 
 const RENEW_BEFORE_SECONDS = 60
 /**
