@@ -25,6 +25,9 @@ const LOST = outcome(
   '확인 필요',
   '요청 결과를 확인하지 못했습니다. 발송 내역을 먼저 확인해 주세요.',
 )
+/** Time after the click within which requests are sent, in milliseconds. */
+const LONGEST_RUN = 3_600_000
+const INTERRUPTED = outcome('skipped', '미전송', '전송이 오래 중단되어 요청하지 않았습니다.')
 
 /** Sends a dialog's payment requests to the members, once. Those not yet sent when the dialog closes are dropped. */
 export function usePaymentWarning(options: {
@@ -64,7 +67,10 @@ export function usePaymentWarning(options: {
     sending.value = wasStarted.value = true
     const isMeant = ({ id }: PaymentDue) => meant.some((one) => one.id === id)
     present.filter((row) => !isMeant(row)).forEach(leaveOut)
+    const begun = Date.now()
     await settleInPool(meant, async (row: PresentDue) => {
+      // The computer has slept, or the page has waited for a sign-in: the members may have paid since.
+      if (Date.now() - begun > LONGEST_RUN) return void outcomes.value.push({ ...INTERRUPTED, id: row.id })
       // In a long list, there was no time to check everybody before. If nobody could be checked, the server is in trouble.
       const isLate = !row.present && present.length > 0 && !isOver
       const [now = row] = isLate ? await read([row]).catch(() => []) : []

@@ -41,6 +41,20 @@ it('shows the result of each request, and sends none twice', async () => {
   expect(success! + skipped! + failed! + unknown!).toBe(asked)
 })
 
+it('asks nobody else for money if the computer has slept since the click', async () => {
+  await open()
+  const asked = rows()
+  choose('현재 페이지 전체 선택')
+  await press('알림 전송', buttons('알림 전송')[0]!.parentElement!)
+  const underWay = Array.from({ length: 4 }, () => server.hold('POST /notification/send-warning/'))
+  await press('전송')
+  await Promise.all(underWay.map((request) => request.asked))
+  vi.useFakeTimers({ now: Date.now() + 64 * 3_600_000, toFake: ['Date'] })
+  for (const request of underWay) request.release()
+  await says(`미전송 ${asked - underWay.length}건`)
+  await says('전송이 오래 중단되어 요청하지 않았습니다.')
+})
+
 it('asks nobody if all selected people have paid meanwhile, and shows that as the result', async () => {
   await open()
   document.querySelector<HTMLInputElement>('tbody input[type=checkbox]')!.click()
