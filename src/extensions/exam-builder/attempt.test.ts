@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { ClientError } from '@/utils/clientError'
 import { copyOf } from '@/utils/copyOf'
 import { createAttempt } from './attempt'
 import type { AttemptPorts } from './attemptState'
@@ -51,6 +52,8 @@ function takeExam(more: Partial<AttemptRecord> = {}) {
       }),
     drop: () => next((_take, { reject }) => reject(new Error('Network Error'))),
     refuse: (status: number) => next((_take, { reject }) => reject(refusal(status))),
+    /** The request has waited too long for a sign-in. */
+    refuseLate: () => next((_take, { reject }) => reject(new ClientError('다시 시도해 주세요.'))),
     async pass(milliseconds: number) {
       exam.now += milliseconds
       for (const timer of timers) if (timer.at <= exam.now && timers.delete(timer)) timer.run()
@@ -374,6 +377,21 @@ describe('what an attempt sends', () => {
         exam.attempt.answer('a', '1')
         void exam.attempt.submit()
         await exam.drop()
+        void exam.attempt.submit()
+      },
+      sent: [
+        ['submit', 1, '1'],
+        ['submit', 1, '1'],
+      ],
+    },
+    {
+      name: 'is no mere save after a submit that has waited too long for a sign-in',
+      async steps(exam) {
+        exam.attempt.answer('a', '1')
+        void exam.attempt.submit()
+        await exam.refuseLate()
+        await exam.pass(60_000)
+        expect(exam.attempt.state).toMatchObject({ status: '연결 확인 필요', error: '다시 시도해 주세요.' })
         void exam.attempt.submit()
       },
       sent: [

@@ -267,8 +267,9 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
     if (isAccessLostOrGone(cause)) return reset(cause)
     const kind = failureKind(cause)
     state.status = '연결 확인 필요'
-    // A refused request would be refused again: drop it. One without a response stays queued unchanged.
-    writeDraft(kind === 'conflict' || kind === 'refused' ? { queued: null } : {})
+    // A refused request would be refused again: drop it. After a temporary failure it stays queued unchanged.
+    const isFinal = kind === 'conflict' || (kind === 'refused' && !isPassing(cause))
+    writeDraft(isFinal ? { queued: null } : {})
     if (kind === 'conflict') openConflict()
     else if (kind === 'uncertain' || isPassing(cause)) saveAfterFailure()
     void tell(cause, UNCERTAIN[action])
@@ -453,5 +454,5 @@ export function createAttempt({ client, drafts, clock }: AttemptPorts, state = n
 }
 
 const heldBy = ({ answers, flags }: AttemptRecord) => JSON.stringify([answers, flags])
-/** Temporary failures: no connection or too many requests. The same request can be repeated. */
+/** Temporary failures: no connection, a long wait for a sign-in or too many requests. The same request can be repeated. */
 const isPassing = (cause: unknown) => [0, 429].includes(statusOf(cause))
