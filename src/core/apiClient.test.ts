@@ -196,6 +196,8 @@ it.each([
   authSession.markLoggedIn()
   sessionPause.value!.goOn(tokens)
   expect(await Promise.all([pressedBefore, pressedMeanwhile])).toEqual([expected, expected])
+  // The progress bar has ended.
+  await progressIndicator.calm()
 })
 
 it('never continues under the account of another tab', async () => {
