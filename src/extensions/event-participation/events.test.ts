@@ -47,10 +47,13 @@ it.each([
   [{ due: 50_000, received: 50_000 }, '환불 확인 50,000원'],
   [{ due: 50_000, received: 50_000, refunded: 50_000 }, '환불 완료 50,000원'],
   [{ due: 50_000, received: 50_000, refund_due: 20_000, refund_remaining: 20_000 }, '환불 확인 20,000원'],
-  [{ due: 50_000, received: 50_000, refund_due: 20_000, refunded: 20_000 }, '환불 완료 20,000원'],
+  [
+    { due: 50_000, received: 50_000, refund_due: 20_000, refunded: 20_000 },
+    '환불 완료 20,000원 · 남은 입금액 30,000원',
+  ],
 ])('requests no payment after a withdrawal: %o', (fee, text) => {
   const nothing = { due: 0, refund_due: 0, received: 0, refunded: 0, remaining: 0, refund_remaining: 0 }
-  expect(feeSummaryText({ ...nothing, ...fee }, true)).toBe(text)
+  expect(feeSummaryText({ ...nothing, ...fee }, true).replaceAll('\u00a0', ' ')).toBe(text)
 })
 
 it('splits awards by line or vertical bar and removes duplicates', () => {

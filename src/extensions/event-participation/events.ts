@@ -44,8 +44,7 @@ export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined
   if (isCalledOff) return calledOffFeeText(fee)
   const held = received - refunded
   if (held > due) return joined(due && '입금 확인 완료', `초과 입금 ${formatWon(held - due)}`)
-  if (refunded && (held < due || !due))
-    return joined(`환불 완료 ${formatWon(refunded)}`, held > 0 && `남은 입금액 ${formatWon(held)}`)
+  if (refunded && (held < due || !due)) return refundedText(refunded, held)
   if (!due) return '참가비 없음'
   if (held === due) return '입금 확인 완료'
   return received ? `일부 입금 · 남은 금액 ${formatWon(remaining)}` : `미입금 ${formatWon(due)}`
@@ -57,8 +56,11 @@ export function feeSummaryText(fee: Omit<EventFee, 'records'> | null | undefined
  */
 function calledOffFeeText({ received, refund_due, refunded }: Omit<EventFee, 'records'>) {
   if (received > refunded && !refund_due) return `환불 확인 ${formatWon(received - refunded)}`
-  return refunded ? `환불 완료 ${formatWon(refunded)}` : '받을 참가비 없음'
+  return refunded ? refundedText(refunded, received - refunded) : '받을 참가비 없음'
 }
+
+const refundedText = (refunded: number, held: number) =>
+  joined(`환불 완료 ${formatWon(refunded)}`, held > 0 && `남은 입금액 ${formatWon(held)}`)
 
 export const feeLineText = ({ date, kind, amount, note }: EventFeeLine) =>
   joined(date, `${kind === 'refund' ? '환불' : '입금'} ${formatWon(amount)}`, note)
