@@ -214,6 +214,21 @@ it('tells that another division has a different fee, and applies it on request',
   await vi.waitFor(() => expect(row()).toMatchObject({ division_id: dearer.id, due: dearer.fee }))
 })
 
+it("keeps the entry's own fee when another division was chosen by mistake", async () => {
+  row().due = 35_000
+  await open()
+  const { divisions } = server.world.rows(events, 'A1').get(1)
+  const own = divisions.find(({ id }) => id === row().division_id)!
+  const other = divisions.find(({ id, mode }) => mode === 'individual' && id !== own.id)!
+  await choose(await vi.waitFor(() => field('참가 부문')), other.name)
+  await press(/^예정 참가비 .*원 적용$/)
+  await choose(field('참가 부문'), own.name)
+  await fill('접수번호', 'B-7')
+  await press('저장')
+  await vi.waitFor(() => expect(row().registration_number).toBe('B-7'))
+  expect(row()).toMatchObject({ division_id: own.id, due: 35_000 })
+})
+
 it('cancels a payment only with a reason', async () => {
   await open()
   await press(/^참가비 확인/)
