@@ -29,6 +29,8 @@ it.each([
   ['2026-01-05', '2026-02-05', '2026-01-31', '2026-02-28'],
   ['2026-01-05', '2026-01-19', '2026-01-12', '2026-01-26'],
   ['', '2026-02-05', '2026-01-12', '2026-02-05'],
+  // Back at the recorded start, after another one was typed by mistake.
+  ['2026-02-28', '2026-03-31', '2026-02-28', '2026-03-31'],
 ])('moves a term from %s to %s, begun on %s, to %s', (from, next, to, moved) =>
   expect(moveNextPaymentDate(next, from, to)).toBe(moved),
 )

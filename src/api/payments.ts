@@ -30,7 +30,7 @@ export function paymentMethodCode(text: string) {
  */
 export function moveNextPaymentDate(next: string, from: string, to: string): string {
   const days = daysBetween(from, next)
-  if (days === undefined || !to) return next
+  if (days === undefined || !to || to === from) return next
   const after = (start: string, months: number) => {
     let month = start
     for (let count = 0; count < months; count++) month = suggestNextPaymentDate(month, start)

@@ -75,7 +75,7 @@ export function paidTime(
   /** Returns the end of a stored payment, or '' if it is for one month. Three months stay three, also if they begin on another day. */
   function keptEnd() {
     if (!first || !start || end === suggestNextPaymentDate(first)) return ''
-    return start === first ? end : moveNextPaymentDate(end, first, start)
+    return moveNextPaymentDate(end, first, start)
   }
 
   function termDoubt(): Doubt | undefined {
