@@ -11,7 +11,7 @@ export interface PaymentDeleteItem {
   lesson_title?: string
   amount?: number | null
   total_amount?: number | null
-  /** Load the payment day again before asking: after an earlier deletion, the day in the list may be outdated. */
+  /** Load the payment day and amount again before asking: those in the list may be outdated. */
   actual_payment_date?: string | null
 }
 const readingOf = (item: PaymentDeleteItem) =>

@@ -43,9 +43,9 @@ export function usePaymentRemoval(options: {
     if (busy.value) return
     const present = await lookAt(id)
     if (!present || owner() !== asked) return
-    const { actual_payment_date } = present
+    const { amount, actual_payment_date } = present
     if (
-      !(await requestDelete([{ ...item, id, actual_payment_date }])) ||
+      !(await requestDelete([{ ...item, id, amount, actual_payment_date }])) ||
       !options.isAllowed() ||
       owner() !== asked
     )

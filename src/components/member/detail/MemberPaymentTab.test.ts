@@ -50,6 +50,14 @@ it('deletes the latest payment only after a confirmation', async () => {
   expect(paid(1)).not.toContain(latest)
 })
 
+it('shows the current amount before deleting a payment that a colleague has refunded in part', async () => {
+  await open(1)
+  await vi.waitFor(() => expect(buttons('삭제')[0]).toBeTruthy())
+  paid(1)[0]!.amount = 51_000
+  await askToDelete()
+  expect(dialog()!.textContent).toContain('51,000원')
+})
+
 it('opens no second question while a payment is being deleted', async () => {
   await open(1)
   await askToDelete()
