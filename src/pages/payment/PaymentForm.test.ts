@@ -240,6 +240,14 @@ it('corrects the memo of an old payment and nothing else, also when its lessons 
   expect(items).toMatchObject(before.map((item) => ({ ...item, record_memo: '형제 할인' })))
 })
 
+it('tells that a member who pays again is still marked as former, but not when an old payment is corrected', async () => {
+  Object.assign(server.world.rows(members, 'A1').get(2), { status: '이용종료', end_day: '2026-01-31' })
+  await open(`${memberRows(2)[0]!.payment_record_id}/edit`)
+  expect(text()).not.toContain('이용종료된 회원입니다.')
+  await open('create?member_id=2')
+  await says('이용종료된 회원입니다.')
+})
+
 it('changes a payment, but not its member', async () => {
   const [row] = memberRows(1)
   row!.record_memo = 'VIP**'

@@ -1,9 +1,10 @@
 import { computed, ref } from 'vue'
-import { readMember } from '@/api/members'
+import { isFormer, readMember } from '@/api/members'
 import { inPaymentOrder } from '@/api/paymentOrder'
 import { listMemberPayments, type PaymentItem } from '@/api/payments'
 import { useLoad } from '@/composables/useLoad'
 import { useRelatedLoad } from '@/composables/useRelatedLoad'
+import { useMemberTitleText } from '@/core/center/memberTitle'
 import { readIfPossible } from '@/core/readIfPossible'
 import { dayOf, daysBetween, daysLater, timestampOf, todayInSeoul, writtenDate } from '@/utils/dates'
 import { withParticle } from '@/utils/particles'
@@ -23,6 +24,7 @@ const EARLY_DAYS = 14
  */
 export function usePaidTime(center: string, member: () => string, changed?: string) {
   const openedAt = Date.now()
+  const memberText = useMemberTitleText()
   const reading = useRelatedLoad({
     key: member,
     read: (id, signal) => listMemberPayments(center, id, signal),
@@ -97,11 +99,15 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
   }
 
   /**
-   * Names other lessons that are still paid: those that the member has left, and those with the name of a chosen one, such as last
-   * term's. Staff decide whether that money counts.
+   * Says if the member is marked as former, and names other lessons that are still paid: those that the member has left, and those
+   * with the name of a chosen one, such as last term's. Staff decide whether that money counts.
    */
   function leftText(chosen: { id: number; title: string }[]) {
     const today = todayInSeoul()
+    const former =
+      record.data.value &&
+      isFormer(record.data.value) &&
+      memberText('이용종료된 회원입니다. 다시 다니면 이용중으로 바꿔야 수납 목록과 출석 명단에 나옵니다.')
     const lines = (payments.value ?? []).map((item) => {
       const { lesson_id, lesson_title = '', next_payment_date: next, amount } = item
       // Skip chosen lessons: the text below each of them already says until when it is paid.
@@ -113,7 +119,7 @@ export function usePaidTime(center: string, member: () => string, changed?: stri
       const lesson = withParticle(lesson_title || '수업', '이')
       return why && `${why} ${lesson} ${untilText(item)}까지 납부되어 있습니다. (${formatWon(amount)})`
     })
-    return lines.filter(Boolean).join('\n')
+    return [former, ...lines].filter(Boolean).join('\n')
   }
 
   /** Returns payments that may be this one, entered by a colleague: they have the same payment day, or were recorded just now. */
