@@ -26,7 +26,7 @@ export function useReadmission(done: () => unknown) {
   async function readmit(id: MemberKey, name: string) {
     const isWanted = await ask({
       title: '이용중으로 변경',
-      message: `${name} 님을 이용중으로 변경할까요? 이용종료일과 사유는 지워집니다.`,
+      message: `${name} 님을 이용중으로 변경할까요? 이용종료일과 사유는 지워집니다. 등록된 모든 수업의 출석 명단에 나오니, 다니지 않을 수업은 빼 주세요.`,
       confirmText: '이용중으로 변경',
     })
     if (!isWanted) return
