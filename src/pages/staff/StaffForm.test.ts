@@ -203,6 +203,23 @@ test('explains how the record changes if an employee leaves before the last day 
   await says('저장하면 퇴사일(2025-12-31)이 지워집니다. 다시 입사한 사람이면 입사일도 고쳐 주세요.')
 })
 
+test.each([
+  ['keeps a planned last day when the employee is marked as former by mistake', false],
+  ['cancels a planned last day that was emptied', true],
+])('%s', async (_title, isEmptied) => {
+  await server.signIn()
+  const end_day = daysLater(server.world.today, 21)
+  await changeElsewhere({ end_day })
+  const router = await open('1/edit')
+  await press('퇴사')
+  if (isEmptied) await press('날짜 초기화', field('퇴사일').closest('[data-date-picker-mode]')!)
+  await press('재직')
+  await press('저장')
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('StaffList'))
+  const saved = await readStaff('A1', 1)
+  expect([saved.status, saved.end_day || '']).toEqual(['재직', isEmptied ? '' : end_day])
+})
+
 test('offers no form with the right to view only', async () => {
   await server.signIn('teacher')
   await mountApp(StaffForm, {}, '/center/A1/staff/create')
