@@ -57,6 +57,49 @@ test('a phone that shows the scoreboard keeps a way back', async ({ browser, bas
   await phone.close()
 })
 
+test('two thumbs that tap at the same moment score for both sides', async ({ browser, baseURL }) => {
+  const tablet = await browser.newContext({
+    baseURL,
+    viewport: { width: 1180, height: 820 },
+    isMobile: true,
+    hasTouch: true,
+  })
+  const page = await tablet.newPage()
+  await page.goto('/utilities/match-scoreboard')
+  await page.getByRole('button', { name: '점수판 열기' }).tap()
+  await page.getByRole('button', { name: '시작', exact: true }).tap()
+  const [blue, red] = [
+    page.getByRole('button', { name: /^청.*\+1$/ }),
+    page.getByRole('button', { name: /^홍.*\+2$/ }),
+  ]
+  const fingers = await tablet.newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const places = await Promise.all(
+    [blue, red].map(async (button, id) => {
+      const { x, y } = (await button.boundingBox())!
+      return { x: x + 20, y: y + 20, id }
+    }),
+  )
+  await touch('touchStart', places.slice(0, 1))
+  await touch('touchStart', places)
+  await touch('touchEnd', [])
+  await expect(page.getByLabel('홍 점수 2')).toBeVisible()
+  await blue.tap()
+  await expect(page.getByLabel('청 점수 2')).toBeVisible()
+
+  // Fingers that have left their buttons score nothing.
+  await touch('touchStart', places)
+  await touch(
+    'touchMove',
+    places.map(({ x, y, id }) => ({ x, y: y - 100, id })),
+  )
+  await touch('touchEnd', [])
+  await expect(page.getByLabel('청 점수 2')).toBeVisible()
+  await expect(page.getByLabel('홍 점수 2')).toBeVisible()
+  await tablet.close()
+})
+
 async function pdf(name: string, widths: number[]) {
   const document = await PDFDocument.create()
   for (const width of widths) document.addPage([width, 300])
