@@ -31,6 +31,18 @@ export async function press(name: Name, within: ParentNode = document) {
   await flushPromises()
 }
 
+/** Clicks a button twice in quick succession. The test needs `guardDoubleClicks`, as the application has it. */
+export async function doubleClick(name: Name, within: ParentNode = document) {
+  const found = button(name, within)
+  for (const detail of [1, 2]) {
+    const click = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
+    // However long the page takes, the clicks stay close together.
+    Object.defineProperty(click, 'timeStamp', { value: 0 })
+    found.dispatchEvent(click)
+    await flushPromises()
+  }
+}
+
 /** Returns the field with this label, which may be visible or only for screen readers. */
 export function field(label: string, within: ParentNode = document) {
   const found = [...within.querySelectorAll('label')].findLast((one) => one.textContent.trim() === label)

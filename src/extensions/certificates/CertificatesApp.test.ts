@@ -13,15 +13,17 @@ import { buildMemberToolMenu } from '@/api/memberTools'
 import * as recipients from '@/api/notificationRecipients'
 import MemberExtensionsTab from '@/components/member/detail/MemberExtensionsTab.vue'
 import { useListScrollRestoration } from '@/composables/useListViewState'
+import { guardDoubleClicks } from '@/core/doubleClick'
 import * as download from '@/utils/download'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, chooseFiles, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, chooseFiles, doubleClick, field, fill, press, says } from '../../../tests/page'
 import CertificatesApp from './CertificatesApp.vue'
 import { freshIssueData } from './issueData'
 
 const server = useLocalServer()
 beforeAll(fetchPanels)
+beforeAll(guardDoubleClicks)
 const rows = () => server.world.rows(certificateIssues, 'A1').rows
 const drafts = () => server.world.rows(certificateDrafts, 'A1').rows
 const templates = () => server.world.rows(certificateTemplates, 'A1').rows
@@ -77,6 +79,16 @@ it('leaves out no name that was typed but not added', async () => {
   await press('이름 추가')
   await press('발급 내용 확인')
   await says('개별 내용 수정 (2명)')
+})
+
+it('leaves out only one person on a double click', async () => {
+  await compose('박보호\n이보호\n최보호')
+  await press('이전 단계')
+  await doubleClick('박보호 제외')
+  expect(buttons(/ 제외$/).map((one) => one.getAttribute('aria-label'))).toEqual([
+    '이보호 제외',
+    '최보호 제외',
+  ])
 })
 
 it('asks once before a name is lost that was typed but not added', async () => {

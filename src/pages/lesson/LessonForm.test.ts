@@ -1,4 +1,5 @@
-import { expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { guardDoubleClicks } from '@/core/doubleClick'
 import { seoulMinute } from '@/utils/dates'
 import { lessons } from '../../../local-server/tables/lessons'
 import { makeups } from '../../../local-server/tables/makeups'
@@ -6,9 +7,10 @@ import { members } from '../../../local-server/tables/members'
 import { registrations } from '../../../local-server/tables/registrations'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, fill, press, says } from '../../../tests/page'
+import { button, buttons, doubleClick, fill, press, says } from '../../../tests/page'
 import LessonForm from './LessonForm.vue'
 
+beforeAll(guardDoubleClicks)
 const server = useLocalServer()
 const table = () => server.world.rows(lessons, 'A1')
 const titled = (title: string) => table().rows.filter((row) => row.title === title)
@@ -213,6 +215,22 @@ it('keeps weekdays, period and places of an hour when dates are viewed and the h
   await says('수업을 수정했습니다.')
   const period = { start_day: '2026-03-02', end_day: '2026-12-24' }
   expect(row).toMatchObject({ lesson_days: '화,목', ...period, ...limits })
+})
+
+it('removes only one time or date on a double click', async () => {
+  await open('2/edit')
+  await press('+ 시간 추가')
+  const times = () => buttons(/번째 수업 시간 삭제$/).length
+  const before = times()
+  await doubleClick('1번째 수업 시간 삭제')
+  expect(times()).toBe(before - 1)
+
+  document.querySelector<HTMLElement>('[role=radio][value=dates]')!.click()
+  await says('진행 날짜')
+  await press('+ 날짜 추가')
+  await press('+ 날짜 추가')
+  await doubleClick('진행 날짜 1 삭제')
+  expect(buttons(/^진행 날짜 \d 삭제$/)).toHaveLength(2)
 })
 
 it('says once that a colleague has changed the same list, before it is overwritten', async () => {
