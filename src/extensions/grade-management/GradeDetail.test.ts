@@ -316,13 +316,18 @@ it('removes the scores of a removed subject once, and keeps them hidden while th
   expect(button('저장 (1명)').disabled).toBe(false)
 })
 
+/** Simulates a phone. Returns a function that turns it, upright or not. */
 function onPhone() {
   const real = window.matchMedia.bind(window)
+  const narrow = Object.assign(new EventTarget(), { matches: true })
   vi.spyOn(window, 'matchMedia').mockImplementation((media) =>
-    media.includes('max-width')
-      ? Object.assign(new EventTarget(), { matches: true } as MediaQueryList)
-      : real(media),
+    media.includes('max-width') ? (narrow as unknown as MediaQueryList) : real(media),
   )
+  return async (isUpright: boolean) => {
+    narrow.matches = isUpright
+    narrow.dispatchEvent(new Event('change'))
+    await settled()
+  }
 }
 
 it('shows on a phone why a member can’t be saved yet', async () => {
@@ -358,6 +363,17 @@ it('moves to the next member on a phone, even if the saved one leaves the list',
   expect(names()).not.toContain(first)
   await press('저장하고 다음')
   expect(shown()).toBe(third)
+})
+
+it('shows the same member after a phone was turned', async () => {
+  const turn = onPhone()
+  await open()
+  const shown = () => document.querySelector('select')!.selectedOptions[0]!.text.split(/\s·/)[0]
+  await press('저장하고 다음')
+  expect(shown()).toBe('한하은')
+  await turn(false)
+  await turn(true)
+  expect(shown()).toBe('한하은')
 })
 
 it('allows notes, but no scores, when the scores come from another extension', async () => {
