@@ -88,6 +88,12 @@ test('two thumbs that tap at the same moment score for both sides', async ({ bro
   await blue.tap()
   await expect(page.getByLabel('청 점수 2')).toBeVisible()
 
+  // Two fingers on one button score once.
+  const [first] = places as [(typeof places)[0]]
+  await touch('touchStart', [first, { ...first, x: first.x + 10, id: 1 }])
+  await touch('touchEnd', [])
+  await expect(page.getByLabel('청 점수 3')).toBeVisible()
+
   // Fingers that have left their buttons score nothing.
   await touch('touchStart', places)
   await touch(
@@ -95,7 +101,7 @@ test('two thumbs that tap at the same moment score for both sides', async ({ bro
     places.map(({ x, y, id }) => ({ x, y: y - 100, id })),
   )
   await touch('touchEnd', [])
-  await expect(page.getByLabel('청 점수 2')).toBeVisible()
+  await expect(page.getByLabel('청 점수 3')).toBeVisible()
   await expect(page.getByLabel('홍 점수 2')).toBeVisible()
   await tablet.close()
 })
