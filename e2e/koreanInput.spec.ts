@@ -1,3 +1,4 @@
+import { formRequests } from '../local-server/tables/documentForms'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -45,4 +46,31 @@ test('the syllable being typed is searched for, and a click on what was found ke
   await expect(member).toHaveValue('윤')
   await clickAs('윤')
   await expect(member).toHaveValue(new RegExp(`^${name} `))
+})
+
+test('the first tap below a field counts while its last syllable is still being typed', async ({
+  browser,
+  baseURL,
+  server,
+}) => {
+  const phone = await browser.newContext({
+    baseURL,
+    viewport: { width: 390, height: 740 },
+    isMobile: true,
+    hasTouch: true,
+  })
+  const page = await phone.newPage()
+  await page.goto(server.world.rows(formRequests, 'A1').get(1).public_path!)
+  await page.getByRole('button', { name: '작성 시작' }).tap()
+  await page.getByLabel('주 연락처', { exact: true }).fill('010-2222-3333')
+  const name = page.getByLabel('회원 이름')
+  await name.tap()
+  const keyboard = await phone.newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: '윤', selectionStart: 1, selectionEnd: 1 })
+  const next = page.getByRole('button', { name: '다음' })
+  await next.scrollIntoViewIfNeeded()
+  await expect(name).not.toBeInViewport()
+  await next.tap()
+  await expect(page.getByText('2 / 3단계')).toBeVisible()
+  await phone.close()
 })

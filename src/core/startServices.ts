@@ -15,7 +15,7 @@ export function startServices(router: Router) {
   keepNoticesFromGuests(router)
   void start('fonts', loadFonts)
   void start('paper', async () => void (await import('./paper')).preparePaper())
-  void start('forms', async () => void (await import('./overlay/fieldObjections')).tellFieldObjections())
+  void start('forms', async () => void (await import('./forms')).prepareForms())
   if (isBrowserApp()) void start('pwa', startBrowserApp)
   if (settings.serviceDomain) void start('analytics', startAnalytics)
 
