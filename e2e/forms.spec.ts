@@ -55,10 +55,13 @@ test('a guardian fills in an application on a phone, and staff register the memb
     await route.fetch()
     await route.abort()
   })
-  await form.getByRole('button', { name: '서명하고 제출' }).click()
+  const submit = form.getByRole('button', { name: '서명하고 제출' })
+  await submit.click()
   await expect(form.getByText('제출 결과를 확인하지 못했습니다.')).toBeVisible()
   await form.unroute('**/documents/forms/public/**')
-  await form.getByRole('button', { name: '서명하고 제출' }).click()
+  // Until this animation ends, another press in the same place counts as an impatient one.
+  await submit.evaluate((button) => Promise.all(button.getAnimations().map(({ finished }) => finished)))
+  await submit.click()
   await expect(form.getByText('신청서가 제출되었습니다.')).toBeVisible()
   await phone.close()
 
