@@ -43,19 +43,31 @@ test('a guardian fills in an application on a phone, and staff register the memb
   await form.getByRole('button', { name: '다음' }).click()
   await form.getByLabel('작성자 이름').fill('윤보라')
   await form.getByLabel('회원과의 관계').fill('어머니')
+  const submit = form.getByRole('button', { name: '서명하고 제출' })
   const pad = form.getByRole('application')
-  await pad.scrollIntoViewIfNeeded()
-  const area = (await pad.boundingBox())!
-  await form.mouse.move(area.x + 40, area.y + 30)
-  await form.mouse.down()
-  await form.mouse.move(area.x + 160, area.y + 70, { steps: 8 })
-  await form.mouse.up()
+  /** Draws a stroke, during which the area must not move. */
+  async function sign() {
+    await pad.scrollIntoViewIfNeeded()
+    const area = (await pad.boundingBox())!
+    await form.mouse.move(area.x + 40, area.y + 30)
+    await form.mouse.down()
+    await form.mouse.move(area.x + 160, area.y + 70, { steps: 8 })
+    await form.mouse.up()
+    expect(await pad.boundingBox()).toEqual(area)
+  }
+  await submit.click()
+  await expect(form.getByText('서명 영역에 서명해 주세요.')).toBeVisible()
+  await sign()
+  await expect(form.getByText('서명 영역에 서명해 주세요.')).toHaveCount(0)
+  await form.getByLabel('회원과의 관계').fill('외할머니')
+  await expect(form.getByText('다시 서명해 주세요.')).toBeVisible()
+  await sign()
+  await expect(form.getByText('다시 서명해 주세요.')).toHaveCount(0)
   // The request arrives, but its response is lost.
   await form.route('**/documents/forms/public/**', async (route) => {
     await route.fetch()
     await route.abort()
   })
-  const submit = form.getByRole('button', { name: '서명하고 제출' })
   await submit.click()
   await expect(form.getByText('제출 결과를 확인하지 못했습니다.')).toBeVisible()
   await form.unroute('**/documents/forms/public/**')
