@@ -239,6 +239,33 @@ it('distinguishes members with the same name by their numbers, even on different
   await says(`정도윤(${numbers[1]})`)
 })
 
+it('distinguishes members with the same name where teams and contact data are edited', async () => {
+  const [team] = server.world.rows(eventTeams, 'A1').rows
+  const people = server.world.rows(eventPeople, 'A1')
+  const namesakes = team!.people.slice(0, 2).map((id) => people.get(id))
+  const numbers = namesakes.map((person) => {
+    const member = server.world.rows(members, 'A1').get(person.member_id!)
+    person.name = member.name = '정도윤'
+    return member.member_id
+  })
+  team!.people = [namesakes[0]!.id]
+  await open()
+  await press('행사 정보')
+  await press('참가자·팀 정보 관리')
+  for (const number of numbers) await says(`정도윤(${number})정보 수정`)
+  await press('팀')
+  await says(`${team!.name} · 정도윤(${numbers[0]})`)
+  await press('정보 수정')
+  await press(`정도윤(${numbers[1]}) 참가자 선택`)
+  await pick('대표 연락 대상', `정도윤(${numbers[1]})`)
+  await press('저장')
+  await says('참가자 정보를 저장했습니다.')
+  expect(team).toMatchObject({
+    people: namesakes.map(({ id }) => id),
+    representative: namesakes[1]!.id,
+  })
+})
+
 it('names withdrawn participants who are added again, and explains how to register them', async () => {
   const entry = entriesOf(1).find(({ division_id }) => division_id === 'poomsae')!
   entry.registration = 'cancelled'
