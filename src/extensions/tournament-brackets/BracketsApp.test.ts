@@ -185,6 +185,26 @@ it('recognises its own result after a request without a response', async () => {
   })
 })
 
+it('distinguishes opponents with the same name where their scores are entered', async () => {
+  const title = '겨울 겨루기 한마당'
+  const { participants } = stored(title)
+  const { rounds } = shownBracket(stored(title))
+  const match = rounds.flatMap(({ matches }) => matches).find(({ status }) => status === 'ready')!
+  for (const [at, id] of match.participants.entries())
+    Object.assign(
+      participants.find((one) => one.id === id)!,
+      { name: '정도윤', label: `${at + 1}반` },
+    )
+  await open(title)
+  await press(new RegExp(`^${match.index + 1}경기.*${rounds[match.round]!.name} 결과 입력$`))
+  await choose('정도윤 (2반)')
+  await press('점수 기록 (선택)')
+  await fill('정도윤 (2반)', '7')
+  await fill('정도윤 (1반)', '3')
+  await press('저장')
+  await vi.waitFor(() => expect(stored(title).outcomes[match.id]?.scores).toEqual([3, 7]))
+})
+
 it('saves results from two devices at once, unless they concern the same match', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const title = '겨울 겨루기 한마당'
