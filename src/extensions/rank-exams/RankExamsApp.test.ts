@@ -6,7 +6,7 @@ import { tags } from '../../../local-server/tables/tags'
 import { fetchPanels } from '@/components/common/panelOnDemand'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { button, buttons, field, fill, press, says } from '../../../tests/page'
+import { button, buttons, choose, field, fill, press, says } from '../../../tests/page'
 import { rankExamsApi } from './api'
 import RankExamsApp from './RankExamsApp.vue'
 
@@ -495,6 +495,31 @@ it('stays on the results when a colleague has finalized some of them first', asy
   await press('결과 확정 · 9명')
   await press('결과 확정·승급 반영')
   await says('확정 10명 · 공개 0명')
+})
+
+it('keeps adjusted results and their reasons when an examiner corrects scores before they are finalized', async () => {
+  await open('/1')
+  await press('결과 확인')
+  await press('결과 확정 · 10명')
+  await says('자동 판정: 합격')
+  const [corrected, held, gone] = entriesOf(1).filter(({ submitted_at }) => submitted_at)
+  const select = document.querySelector<HTMLSelectElement>(
+    `[aria-label="${held!.member_snapshot.name} 최종 결과"]`,
+  )!
+  await choose(select, '판정 보류로 조정')
+  await fill(`${held!.member_snapshot.name} 결과 조정 사유`, '다음 달에 다시 봅니다.')
+  const scores = Object.fromEntries(corrected!.rubric.items.map(({ id }) => [id, 1]))
+  Object.assign(corrected!, { scores, revision: 98 })
+  held!.revision = 98
+  Object.assign(gone!, { finalized_at: '2026-01-01T00:00:00Z', result: 'pass', revision: 98 })
+  await press('결과 확정·승급 반영')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says('선택한 9명 결과 확정')
+  await says(`다른 사람도 바꾼 항목: ${held!.member_snapshot.name}.`)
+  await press('결과 확정·승급 반영')
+  await says('확정 10명 · 공개 0명')
+  const resultOf = ({ id }: { id: number }) => entriesOf(1).find((entry) => entry.id === id)!.result
+  expect([resultOf(corrected!), resultOf(held!)]).toEqual(['fail', 'hold'])
 })
 
 it('keeps an adjusted result when a score is corrected, until it is cancelled', async () => {
