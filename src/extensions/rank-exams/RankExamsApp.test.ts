@@ -502,24 +502,32 @@ it('keeps adjusted results and their reasons when an examiner corrects scores be
   await press('결과 확인')
   await press('결과 확정 · 10명')
   await says('자동 판정: 합격')
-  const [corrected, held, gone] = entriesOf(1).filter(({ submitted_at }) => submitted_at)
-  const select = document.querySelector<HTMLSelectElement>(
-    `[aria-label="${held!.member_snapshot.name} 최종 결과"]`,
-  )!
-  await choose(select, '판정 보류로 조정')
-  await fill(`${held!.member_snapshot.name} 결과 조정 사유`, '다음 달에 다시 봅니다.')
-  const scores = Object.fromEntries(corrected!.rubric.items.map(({ id }) => [id, 1]))
-  Object.assign(corrected!, { scores, revision: 98 })
+  const [corrected, held, gone, failed] = entriesOf(1).filter(({ submitted_at }) => submitted_at)
+  const adjust = async (name: string, result: string, reason: string) => {
+    await choose(document.querySelector(`[aria-label="${name} 최종 결과"]`)!, result)
+    await fill(`${name} 결과 조정 사유`, reason)
+  }
+  await adjust(held!.member_snapshot.name, '판정 보류로 조정', '다음 달에 다시 봅니다.')
+  await adjust(failed!.member_snapshot.name, '불합격으로 조정', '규정을 어겼습니다.')
+  const passing = failed!.scores
+  for (const entry of [corrected!, failed!]) {
+    const scores = Object.fromEntries(entry.rubric.items.map(({ id }) => [id, 1]))
+    Object.assign(entry, { scores, revision: 98 })
+  }
   held!.revision = 98
   Object.assign(gone!, { finalized_at: '2026-01-01T00:00:00Z', result: 'pass', revision: 98 })
   await press('결과 확정·승급 반영')
   await press('최신 정보 확인하고 내 입력 유지')
   await says('선택한 9명 결과 확정')
   await says(`다른 사람도 바꾼 항목: ${held!.member_snapshot.name}.`)
+  const latest = ({ id }: { id: number }) => entriesOf(1).find((entry) => entry.id === id)!
+  Object.assign(latest(failed!), { scores: passing, revision: 99 })
+  await press('결과 확정·승급 반영')
+  await press('최신 정보 확인하고 내 입력 유지')
+  await says(`다른 사람도 바꾼 항목: ${failed!.member_snapshot.name}.`)
   await press('결과 확정·승급 반영')
   await says('확정 10명 · 공개 0명')
-  const resultOf = ({ id }: { id: number }) => entriesOf(1).find((entry) => entry.id === id)!.result
-  expect([resultOf(corrected!), resultOf(held!)]).toEqual(['fail', 'hold'])
+  expect([corrected!, held!, failed!].map((entry) => latest(entry).result)).toEqual(['fail', 'hold', 'fail'])
 })
 
 it('keeps an adjusted result when a score is corrected, until it is cancelled', async () => {
