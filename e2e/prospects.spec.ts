@@ -24,3 +24,16 @@ test('a prospect becomes a member', async ({ page }) => {
   await expect(page.getByText('총 14명')).toBeVisible()
   await expect(row).toBeHidden()
 })
+
+test('going back after texting the link to a sign-up form offers no second one', async ({ page }) => {
+  await openAs(page, 'owner', '/center/A1/prospect')
+  await page.getByRole('button', { name: '가입 신청서 보내기' }).first().click()
+  await page.getByRole('button', { name: '작성 링크 만들기' }).click()
+  await page.getByRole('button', { name: '문자 작성' }).click()
+  await expect(page).toHaveURL(/notification\/send$/)
+
+  await page.goBack()
+  // No dialog covers this button, and it starts an empty request.
+  await page.getByRole('button', { name: '작성 요청' }).click()
+  await expect(page.getByLabel('받는 사람 이름')).toHaveValue('')
+})
