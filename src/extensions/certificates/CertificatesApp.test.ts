@@ -111,6 +111,22 @@ it('asks once before a name is lost that was typed but not added', async () => {
   await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('ExtensionsList'))
 })
 
+it("keeps a member's own text when the member is removed by mistake and selected again", async () => {
+  await open('/issue?template=example-3')
+  await press('대상자 선택')
+  const select = async () => {
+    await press('현재 페이지 선택')
+    await press('발급 내용 확인')
+    await press(/^개별 내용 수정/)
+    await settled()
+    return field('급수')
+  }
+  await fill(await select(), '3급')
+  await press('이전 단계')
+  await press('전체 선택 해제')
+  expect((await select()).value).toBe('3급')
+})
+
 it('issues nothing that would print a broken placeholder instead of the name', async () => {
   await compose('박보호')
   const broken = '‘{{recipient_name}’ 부분이 그대로 인쇄됩니다.'

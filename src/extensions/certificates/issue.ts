@@ -19,6 +19,7 @@ import {
   type CertificateIssueRequest,
   type CertificateOptions,
   type CertificateProblem,
+  type CertificateRecipient,
   type CertificateTemplate,
   type CertificateWarning,
   type Id,
@@ -53,6 +54,8 @@ export interface IssueState {
   step: IssueStep
   /** Text with names that haven't been added to the recipients yet. */
   typedNames: string
+  /** Members' own texts by id, kept in case a member is removed by mistake and selected again. */
+  ownTexts: Record<Id, CertificateRecipient['values']>
   /** `idle`: there is nothing to save until the first change. */
   status: 'idle' | 'waiting' | 'saving' | 'saved' | 'failed' | 'conflict'
   draft?: Pick<CertificateDraft, 'id' | 'revision'>
@@ -75,6 +78,7 @@ export const newIssueState = (options: IssuePorts['options']): IssueState => ({
   data: freshIssueData(options),
   step: 1,
   typedNames: '',
+  ownTexts: {},
   status: 'idle',
   isSending: false,
   isConfirming: false,

@@ -12,6 +12,7 @@ import type {
   CertificateDraft,
   CertificateIssueData,
   CertificateOptions,
+  CertificateRecipient,
   CertificateTemplate,
 } from './records'
 
@@ -125,6 +126,7 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     next,
     validate,
     choose,
+    chooseRecipients,
     isPreparingDrafts,
     isDraftsOpen,
     openDrafts,
@@ -173,6 +175,15 @@ export function useCertificateIssue(context: IssueContext, tellIssued: () => unk
     data.content.issuer ||= options.center_name ?? ''
     keepContent()
     issue.keepSoon()
+  }
+
+  function chooseRecipients(chosen: CertificateRecipient[]) {
+    const { data, ownTexts } = state
+    for (const { member_id, values } of data.recipients) if (member_id !== null) ownTexts[member_id] = values
+    data.recipients = chosen.map((one) => ({
+      ...one,
+      values: (one.member_id !== null && ownTexts[one.member_id]) || one.values,
+    }))
   }
 
   async function validate() {
