@@ -284,13 +284,19 @@ it("saves one person's documents and keeps the input for the next", async () => 
   await says('현재 상태: ')
 })
 
+/** Moves a consent form to the entry's participant, as if one had been requested. */
+function requestConsent() {
+  const { member_id, name } = server.world.rows(eventPeople, 'A1').get(row().person_id!)
+  const consent = server.world.rows(formRequests, 'A1').rows.find(({ kind }) => kind === 'consent')!
+  Object.assign(consent, { member_id, status: 'completed', created_at: '2025-05-06T01:00:00Z' })
+  return { consent, name }
+}
+
 it.each([
   ['with the day of its request', {}, ' · 2025.05.06 요청'],
   ['without it where the requests can’t be listed', { status: 403 }, ''],
 ])('offers a consent form %s', async (_how, fault, day) => {
-  const { member_id, name } = server.world.rows(eventPeople, 'A1').get(row().person_id!)
-  const consent = server.world.rows(formRequests, 'A1').rows.find(({ kind }) => kind === 'consent')!
-  Object.assign(consent, { member_id, status: 'completed', created_at: '2025-05-06T01:00:00Z' })
+  const { consent, name } = requestConsent()
   if (day === '') server.world.faults.push({ route: 'GET /documents/forms/requests/', ...fault })
   await open()
   await press('동의서·서류 확인')
@@ -298,6 +304,16 @@ it.each([
   await choose(field(`${name} 동의서`), `${consent.title} · 처리 완료${day}`)
   await press('서류 확인 저장')
   await vi.waitFor(() => expect(row().documents).toMatchObject([{ request_id: consent.id }]))
+})
+
+it('offers a consent form that was just requested in another window', async () => {
+  await open()
+  await press('동의서·서류 확인')
+  await settled()
+  const { consent, name } = requestConsent()
+  window.dispatchEvent(new Event('focus'))
+  await settled()
+  await choose(field(`${name} 동의서`), `${consent.title} · 처리 완료 · 2025.05.06 요청`)
 })
 
 it('names the awards that are deleted with the completed state, before and not after saving', async () => {
