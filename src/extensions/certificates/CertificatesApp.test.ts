@@ -304,6 +304,8 @@ it('corrects a name, and links the old certificate with the new one', async () =
   await vi.waitFor(() => expect(rows().at(-1)).toMatchObject({ recipient_name: '김새이름' }))
   const made = rows().at(-1)!
   made.due = 1
+  // A reload must not begin the same correction again.
+  await vi.waitFor(() => expect(router.currentRoute.value.query).toEqual({}))
   await press('발급 내역 보기')
   await says('김새이름')
   expect(row()).toMatchObject({ status: 'corrected', corrected_by_id: made.id })
