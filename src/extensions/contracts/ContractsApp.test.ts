@@ -126,6 +126,18 @@ it('keeps text that was entered while the employee was loading', async () => {
   await says('연봉.pdf')
 })
 
+it('offers an account linked meanwhile when the employee is chosen again, and keeps the input', async () => {
+  await open('/new?staff=4')
+  await says('연결된 직원 계정이 없습니다. 직원 상세에서 오르베나 계정을 연결한 후 다시 선택해 주세요.')
+  await fill('계약 제목', '복직 계약')
+  const staff = server.world.rows(employees, 'A1')
+  staff.get(4).linked_users = staff.get(2).linked_users
+  field('계약할 직원').click()
+  await press('김사범')
+  await says('서명할 직원 계정')
+  expect(field('계약 제목').value).toBe('복직 계약')
+})
+
 it('asks before another employee is chosen for a contract with input', async () => {
   await open('/new?staff=2')
   await fill('계약 제목', '바뀐 제목')
