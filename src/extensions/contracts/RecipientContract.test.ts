@@ -53,6 +53,14 @@ it("accepts only the employee's own name, and a signature for that name", async 
   await vi.waitFor(() => expect(stored().employee_downloaded_at).toBeTruthy())
 })
 
+it("can be signed although the employee's record has a space after the name", async () => {
+  stored().staff_name = '이직원 '
+  await open()
+  await prepare('이직원')
+  await press('서명하고 계약 체결')
+  await says('근로계약 체결이 완료되었습니다.')
+})
+
 it('keeps the first signature if another one is drawn after a lost response, and says so', async () => {
   await open()
   await prepare()
