@@ -1,3 +1,4 @@
+import { pressAgain } from './pressAgain'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -22,8 +23,7 @@ test('certificates are issued only once although the window closes before the re
   await add.press('Enter')
   await page.getByRole('button', { name: '발급 내용 확인' }).click()
   await page.getByLabel('발급 묶음 이름').fill('겨울 수료식')
-  // By key: a click where the last one was is dropped until people can have noticed the new button.
-  await page.getByRole('button', { name: '발급', exact: true }).press('Enter')
+  await pressAgain(page.getByRole('button', { name: '발급', exact: true }))
   // Some of these members already got a certificate last year.
   await page.getByLabel('기존 내역을 확인했고 새 발급을 진행합니다.').check()
 

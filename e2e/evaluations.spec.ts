@@ -1,5 +1,6 @@
 import { entries } from '../local-server/tables/evaluations'
 import { members } from '../local-server/tables/members'
+import { pressAgain } from './pressAgain'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -23,7 +24,7 @@ test('a teacher writes an evaluation, publishes it, and the family reads and kee
   )
   await entry.getByRole('button', { name: '완료하고 다음' }).click()
   await expect(entry.getByRole('alert')).toContainText('다시 저장해 주세요')
-  await entry.getByRole('button', { name: '완료하고 다음' }).click()
+  await pressAgain(entry.getByRole('button', { name: '완료하고 다음' }))
   await expect(entry).toHaveCount(0)
   await expect(page.getByRole('region', { name: /평가$/ })).toContainText('아직 작성하지 않았습니다.')
 

@@ -1,3 +1,4 @@
+import { pressAgain } from './pressAgain'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -38,9 +39,9 @@ test('a guardian fills in an application on a phone, and staff register the memb
   await form.getByRole('button', { name: '다음' }).click()
   await expect(form.getByLabel('주 연락처', { exact: true })).toBeFocused()
   await form.getByLabel('주 연락처', { exact: true }).fill('010-2222-3333')
-  await form.getByRole('button', { name: '다음' }).click()
+  await pressAgain(form.getByRole('button', { name: '다음' }))
   for (const box of await form.getByRole('checkbox').all()) await box.tap()
-  await form.getByRole('button', { name: '다음' }).click()
+  await pressAgain(form.getByRole('button', { name: '다음' }))
   await form.getByLabel('작성자 이름').fill('윤보라')
   await form.getByLabel('회원과의 관계').fill('어머니')
   const submit = form.getByRole('button', { name: '서명하고 제출' })
@@ -71,9 +72,7 @@ test('a guardian fills in an application on a phone, and staff register the memb
   await submit.click()
   await expect(form.getByText('제출 결과를 확인하지 못했습니다.')).toBeVisible()
   await form.unroute('**/documents/forms/public/**')
-  // Until this animation ends, another press in the same place counts as an impatient one.
-  await submit.evaluate((button) => Promise.all(button.getAnimations().map(({ finished }) => finished)))
-  await submit.click()
+  await pressAgain(submit)
   await expect(form.getByText('신청서가 제출되었습니다.')).toBeVisible()
   await phone.close()
 

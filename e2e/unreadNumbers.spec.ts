@@ -1,5 +1,6 @@
 import { exams, participants } from '../local-server/tables/exams'
 import { runs } from '../local-server/tables/transport'
+import { pressAgain } from './pressAgain'
 import { expect, test } from './server'
 import { openAs } from './signIn'
 
@@ -36,7 +37,7 @@ test('a number that the browser cannot read is shown before anything is saved wi
   await type('제한시간 (분)', '50+')
   await isRefused('제한시간 (분)', '초안 저장')
   await type('제한시간 (분)', '50')
-  await page.getByRole('button', { name: '초안 저장' }).last().click()
+  await pressAgain(page.getByRole('button', { name: '초안 저장' }).last())
   const limit = () => server.world.rows(exams, 'A1').get(2).limit_minutes
   await expect.poll(() => String(limit())).toBe('50')
 
