@@ -163,6 +163,21 @@ it('does not report the save of one day on another day', async () => {
   expect(text()).not.toContain('저장하지 못했습니다.')
 })
 
+it('stays on the chosen day after a reload, until today is chosen again', async () => {
+  let { router, wrapper, today } = await open()
+  for (const day of [daysLater(today, -7), today]) {
+    wrapper.findComponent(BaseDatePicker).vm.$emit('update:modelValue', day)
+    await settled()
+    const address = router.currentRoute.value.fullPath
+    // Today isn't kept in the address: tomorrow, it would open on the wrong day.
+    expect(address.includes('date=')).toBe(day !== today)
+    wrapper.unmount()
+    ;({ router, wrapper } = await mountApp(AttendanceCreate, {}, address))
+    await says('총 3명')
+    expect(wrapper.findComponent(BaseDatePicker).props('modelValue')).toBe(day)
+  }
+})
+
 /** Comes back on the next day to a page that was left open. */
 async function comeBackNextDay() {
   await settled()
