@@ -75,3 +75,41 @@ test('a colleague is told that signing in ends a kiosk, and the kiosk says so an
   await enterAccount(kiosk, 'owner')
   await expect(kiosk.getByRole('article', { name: '초등부' })).toBeVisible()
 })
+
+test('digits typed with both thumbs appear once, in the order in which the thumbs came down', async ({
+  page,
+}) => {
+  await page.goto('/center/A1/lesson')
+  await enterAccount(page, 'owner')
+  const kiosk = await startKiosk(page)
+  const fingers = await kiosk.context().newCDPSession(kiosk)
+  let timestamp = Date.now() / 1000
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (timestamp += 0.05) })
+  const key = (name: string) => kiosk.getByRole('button', { name, exact: true })
+  const placeOf = async (name: string, id: number) => {
+    const { x, y } = (await key(name).boundingBox())!
+    return { x: x + 20, y: y + 20, id }
+  }
+  const one = await placeOf('1', 1)
+  const zero = await placeOf('0', 2)
+  const two = await placeOf('2', 3)
+  const record = await placeOf('출석하기', 4)
+
+  await touch('touchStart', one)
+  await touch('touchStart', one, zero)
+  await touch('touchEnd', zero)
+  await touch('touchEnd', one)
+  await key('1').click()
+
+  // A hand rests on the screen meanwhile.
+  await touch('touchStart', zero)
+  timestamp += 1
+  await touch('touchStart', zero, two)
+  await touch('touchStart', zero, two, record)
+  await touch('touchEnd', record)
+  await touch('touchEnd', two)
+  await touch('touchEnd', zero)
+  await expect(kiosk.getByRole('status')).toContainText('정하린님은 이 수업에 등록되어 있지 않습니다.')
+  await expect(kiosk.getByRole('group', { name: '회원 번호 입력' })).toHaveText('1012•')
+})
