@@ -148,6 +148,19 @@ it('preselects the guardian of the member that a consent form was opened for', a
   expect(field('작성 링크').value).toBe(`${location.origin}${public_path}#${encodeURIComponent('정하린')}`)
 })
 
+it('offers no second request when all records are shown after the first', async () => {
+  await open('?compose=consent&member=12')
+  await vi.waitFor(() => expect(field('받는 사람 이름').value).toBe('정하린'))
+  await fill('받는 사람 연락처', '01022223333')
+  await press('작성 링크 만들기')
+  await says('요청 상세')
+  await press('닫기')
+  await vi.waitFor(() => expect(dialogs()).toBe(0))
+  await press('전체 내역 보기')
+  await settled()
+  expect(dialogs()).toBe(0)
+})
+
 it.each([
   ['a plain list', (results: object[]) => results],
   ['a page without a count', (results: object[]) => ({ results })],
