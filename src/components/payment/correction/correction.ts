@@ -2,6 +2,7 @@ import { dayOf } from '@/utils/dates'
 import type { PaymentAlertType, PaymentItem, PaymentItemCorrection, PaymentType } from '@/api/payments'
 import { parseWonAmount } from '@/utils/won'
 import { tooFewVisits, usedVisits } from '../paidTime'
+import { reminderDays } from '../reminderDays'
 
 /** Fields that can be corrected, as entered in the form. */
 export interface CorrectionForm {
@@ -30,13 +31,10 @@ export const correctionForm = (item: Partial<PaymentItem> = {}): CorrectionForm 
   alert_type: item.alert_type || 'none',
 })
 
-const USUAL_DAYS = '3'
 /** Changes the reminder channel. With "none" the days and visits aren't shown or sent, but stay: the click may be a mistake. */
 export function changeChannel(form: CorrectionForm, channel: PaymentAlertType) {
   form.alert_type = channel
-  if (channel !== 'none') form.alert_before_days ||= USUAL_DAYS
-  // If they stayed, a reminder that was switched on and off again would count as an edit.
-  else if (form.alert_before_days === USUAL_DAYS) form.alert_before_days = ''
+  form.alert_before_days = reminderDays(form.alert_before_days, channel !== 'none')
 }
 
 /** Returns null for a blank or invalid number. */

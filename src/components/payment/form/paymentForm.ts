@@ -14,6 +14,7 @@ import { editedFields, mergeEdits } from '@/utils/edits'
 import { createRequestId } from '@/utils/requestIdentity'
 import { parseWonAmount } from '@/utils/won'
 import { paidTime, tooFewVisits, usedVisits } from '../paidTime'
+import { reminderDays } from '../reminderDays'
 
 /** A number as typed in its field; empty if missing. */
 type Entered = string
@@ -65,7 +66,6 @@ export const blankItem = (): PaymentItemForm => ({
   alert_before_days: '',
 })
 
-const USUAL_DAYS = '3'
 const isBlank = (value: Entered) => !value.trim()
 const isCountOrBlank = (value: Entered) => isBlank(value) || /^\d+$/.test(value.trim())
 
@@ -78,9 +78,7 @@ export function changeItem(item: PaymentItemForm, changes: Partial<PaymentItemFo
   const isDated = item.applied_start_date || item.next_payment_date
   if (changes.lesson_id || (changes.payment_type && !isDated)) forgetTerm(item)
   const isReminded = item.payment_type !== 'one_time' && item.alert_type !== 'none'
-  if (isReminded && isBlank(item.alert_before_days)) item.alert_before_days = USUAL_DAYS
-  // If they stayed, a reminder that was switched on and off again would count as an edit.
-  if (!isReminded && item.alert_before_days === USUAL_DAYS) item.alert_before_days = ''
+  item.alert_before_days = reminderDays(item.alert_before_days, isReminded)
   if (changes.payment_type && changes.payment_type !== 'count') item.isValidityIncomplete = false
   return item
 }
