@@ -43,7 +43,7 @@ it.each([
   },
 )
 
-it('names them also if the cancelled evaluation can only be loaded at the second attempt', async () => {
+it('names these reports even if the cancelled evaluation can only be loaded at the second attempt', async () => {
   await open(EvaluationDetail, 'evaluation-sheets/3')
   for (const name of ['관리', '평가 취소']) await press(name)
   await fill('평가 취소 사유', '잘못 입력함')
