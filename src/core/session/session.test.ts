@@ -6,6 +6,7 @@ import { createMemoryHistory, createRouter, RouterView } from 'vue-router'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { members } from '../../../local-server/tables/members'
 import { apiClient } from '../apiClient'
+import { centerMemberView } from '../center/centerMemberView'
 import { openQuestions } from '../overlay/ask'
 import { followLeaving } from '../navigation/leaving'
 import { examAnswerDraftKey } from './examDrafts'
@@ -316,6 +317,19 @@ it('delays requests of a page with unsaved input until its account has signed in
     version,
     false,
   ])
+})
+
+it('shows an employee only their own children when delayed requests of the member view are sent', async () => {
+  await openScreen({ isUnsaved: true })
+  centerMemberView.select('A1', 1, true)
+  onTestFinished(() => centerMemberView.clear())
+  refuseRenewal()
+  const lost = apiClient.get('/member/my/')
+  await vi.waitFor(() => expect(sessionPause.value).toBeTruthy())
+  const reservations = apiClient.get('/lesson/12/reservations/', { params: { date: server.world.today } })
+  await continueSession(router, await requestTokens('owner'))
+  await lost
+  expect((await reservations).data).toMatchObject({ can_manage: false, members: [] })
 })
 
 it.each([
