@@ -83,6 +83,7 @@ export function useMyMemberDashboard() {
     resolvedCenterForRoute,
     resolveCenterCode,
     loadLinkedMembers,
+    refreshLinkedMembers,
     loadMemberDetail,
     loadDriveStatus,
     loadCenterSharedEvents,
@@ -123,6 +124,22 @@ export function useMyMemberDashboard() {
     memberError.value = ''
     membersError.value = MEMBERS_FAILURE
     return false
+  }
+
+  /**
+   * Loads the list again in the background: the centre may have linked another child, or have unlinked a wrong one. Keeps the
+   * list if that fails. Returns whether another member is selected now.
+   */
+  async function refreshLinkedMembers() {
+    if (loadingMembers.value || membersError.value) return false
+    const outcome = await read('members', [activeCenter, account], (signal) =>
+      listMyMembers(activeCenter(), signal),
+    )
+    if (!Array.isArray(outcome?.answer)) return false
+    const { value: before } = selectedMemberId
+    members.value = outcome.answer
+    selectedMemberId.value = chosenOf(members.value)
+    return selectedMemberId.value !== before
   }
 
   function chosenOf(linked: MyMember[]) {

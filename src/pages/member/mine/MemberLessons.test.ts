@@ -123,6 +123,31 @@ it.each([
   await says('새싹부')
 })
 
+it.each([
+  ['the first screen', MemberDashboard],
+  ['homework', MemberLessons],
+  ['attendance', MemberAttendance],
+])('%s follows when the centre links the right child in place of a wrong one', async (_name, page) => {
+  const { rows } = server.world.rows(members, 'A1')
+  const [wrong, right] = [12, 20].map((id) => rows.find((row) => row.id === id)!)
+  right!.name = '정새솔'
+  await server.signIn('member')
+  await mountApp(page, {}, '/center/A1/mine')
+  const shown = () => document.querySelector('h2')?.textContent + (picker().value || picker().textContent!)
+  await vi.waitFor(() => expect(shown()).toContain('정하린'))
+  await settled()
+
+  right!.linked_users = wrong!.linked_users
+  wrong!.linked_users = []
+  window.dispatchEvent(new Event('focus'))
+  await vi.waitFor(() => expect(shown()).toContain('정도윤'))
+  await settled()
+  expect(text()).not.toContain('정하린')
+  picker().focus()
+  picker().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await vi.waitFor(() => button('정새솔'))
+})
+
 it('submits an assignment for the chosen child, and reports it once the list shows it', async () => {
   await openElder()
   expect(text()).toContain('미제출 1')

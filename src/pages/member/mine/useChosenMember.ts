@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { useMyMemberDashboard } from '@/composables/useMyMemberDashboard'
+import { onPageReturn } from '@/core/pageReturn'
 
 /**
  * Returns the account's members and the chosen one: the member in the address, else the one that the
@@ -16,6 +17,7 @@ export function useChosenMember() {
     (id) => id && (selectedMemberId.value = id),
     { immediate: true, flush: 'sync' },
   )
+  onPageReturn(mine.refreshLinkedMembers)
   const chosenMember = computed({
     get: () => selectedMemberId.value,
     set(id) {

@@ -60,6 +60,7 @@ export function useMemberHome() {
   onPageReturn(() => {
     now.value = new Date()
     if (!attendance.loading.value) void attendance.reload()
+    void followLinks()
   })
   member.value = String(route.query.member ?? '')
   void mine.loadCenterSharedEvents()
@@ -102,6 +103,10 @@ export function useMemberHome() {
 
   async function loadMembers() {
     if (await mine.loadLinkedMembers()) await mine.loadMemberDetail()
+  }
+
+  async function followLinks() {
+    if (await mine.refreshLinkedMembers()) await mine.loadMemberDetail()
   }
 
   function choose(id: string) {
