@@ -200,6 +200,19 @@ test('does not sign anybody up for another hour than the one agreed to', async (
   expect(signUpOf(7, 12)).toBeUndefined()
 })
 
+test('signs a child up only once when both parents do it', async () => {
+  await open('member', 7, '?member_id=12')
+  await press('신청하기')
+  const created_at = server.world.now.toISOString()
+  server.world
+    .rows(registrations, 'A1')
+    .add({ lesson_id: 7, member_id: 12, status: 'pending', source: 'member', created_at })
+  await answer('신청하기')
+  await says('정하린 님은 그사이 이미 신청되었습니다(승인 대기).')
+  expect(signUps(7).filter(({ member_id }) => member_id === 12)).toHaveLength(1)
+  await vi.waitFor(() => expect(buttons('신청하기')).toEqual([]))
+})
+
 test('takes a returning member back in one step, and names former members who still have a place', async () => {
   Object.assign(member(39), { name: '노한별', status: '이용종료', end_day: '2026-01-31', end_reason: '이사' })
   Object.assign(member(30), { name: '문가온', status: '이용종료', end_day: '2026-01-31', end_reason: '이사' })

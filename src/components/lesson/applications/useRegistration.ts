@@ -1,6 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
-import { timeSlotLabel } from '@/api/lessonApplicationHelpers'
+import { registrationStatusLabels, timeSlotLabel } from '@/api/lessonApplicationHelpers'
 import { lessonApplications, type LessonRegistration } from '@/api/lessonApplications'
 import { isFinished, type Lesson, type LessonTimeSlot } from '@/api/lessons'
 import type { MemberKey } from '@/api/members'
@@ -159,6 +159,12 @@ export function useRegistration(page: LessonApplicationsState) {
           async () => {
             const present = await page.readCurrent()
             if (present && offerOf(present, time) !== offer) throw new ClientError(MOVED)
+            // Both parents may be waiting for the sign-up to open.
+            const other = present?.my_registrations?.find((one) => sameKey(one.member_id, id))
+            if (other && other.status !== 'cancelled')
+              throw new ClientError(
+                `${name()} 님은 그사이 이미 신청되었습니다(${registrationStatusLabels[other.status]}).`,
+              )
             return lessonApplications.register(center, lessonId, id!, time?.id)
           },
           '신청을 접수했습니다. 신청 상태를 확인해 주세요.',
