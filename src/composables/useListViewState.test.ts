@@ -73,6 +73,17 @@ it('restores a list’s search and scroll position, per address', async () => {
   expect(search.value).toBe('이')
 })
 
+it('opens the next empty form at its top, and keeps the place when a form changes its own address', async () => {
+  const { main, visit } = await openLayout()
+  await visit('/center/A1/payment/create')
+  main.scrollTop = 300
+  await visit('/center/A1/payment/create?member_id=3')
+  expect(main.scrollTop).toBe(300)
+  await visit('/center/A1/payment')
+  await visit('/center/A1/payment/create')
+  expect(main.scrollTop).toBe(0)
+})
+
 it('forgets everything when somebody else signs in, and the oldest address after thirty', async () => {
   const { visit } = await openLayout()
   for (let page = 0; page <= 30; page++) {

@@ -29,6 +29,9 @@ const PASSING_QUERIES = [
   'contract',
 ]
 
+/** Addresses of empty forms. People leave these at their end, where the save button is, and begin the next one at its top. */
+const NEW_RECORD = /\/(create|new|send|issue)$/
+
 interface ListViewEntry {
   parts: Map<string, Record<string, unknown>>
   scroll: number
@@ -66,7 +69,8 @@ export function useListScrollRestoration(
   watch(router.currentRoute, async (to, from) => {
     if (to.fullPath === from.fullPath || isHelpOnlyChange(to, from)) return
     stopFollowing()
-    const offset = entries.get(keyOf(to))?.scroll ?? 0
+    const isNewForm = to.path !== from.path && NEW_RECORD.test(to.path)
+    const offset = isNewForm ? 0 : (entries.get(keyOf(to))?.scroll ?? 0)
     await nextTick()
     const element = toValue(container)
     // Scrolling forces a layout: skip it if both pages are at the top.
