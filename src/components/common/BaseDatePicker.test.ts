@@ -219,6 +219,23 @@ it('says that a day typed without its time needs to be confirmed in the open cal
   expect(sent).toEqual([])
 })
 
+it('says nothing of a confirmed day when the date is emptied later', async () => {
+  const { wrapper, sent } = await open(null)
+  // The calendar fades out: it is still on the page when the form has the new date.
+  const style = document.head.appendChild(document.createElement('style'))
+  style.textContent = '[data-date-picker-popup][data-state=closed] { animation-name: fade-out }'
+  await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
+  await flushPromises()
+  document.querySelector<HTMLElement>('[data-date-picker-popup] td [tabindex="0"]')!.click()
+  await flushPromises()
+  await press('날짜 초기화')
+  document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))
+  await flushPromises()
+  style.remove()
+  expect(sent).toEqual([expect.any(String), null])
+  expect(wrapper.text()).not.toContain('눌러야 적용됩니다.')
+})
+
 it('keeps the chosen day while its time is typed again', async () => {
   const { wrapper, sent } = await open('2026-03-02T10:00', { mode: 'datetime' })
   await wrapper.get('[aria-label="가입일 선택"]').trigger('click')
