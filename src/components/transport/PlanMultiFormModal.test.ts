@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
 import { staffAccess } from '../../../local-server/tables/centers'
 import { plans, rides, vehicles } from '../../../local-server/tables/transport'
@@ -9,6 +9,10 @@ import { WEEKDAYS } from '@/utils/dates'
 import PlanMultiFormModal from './PlanMultiFormModal.vue'
 
 const server = useLocalServer()
+/** Everybody is home: while riders are on the way, changing today's bus asks a question. */
+beforeEach(() => {
+  for (const ride of server.world.rows(rides, 'A1').rows) ride.off_time ??= ride.boarding_time
+})
 /** A member who rides on all seven days, and one who doesn't ride. */
 const [RIDER, NOBODY] = [1, 2]
 const SAVE = 'POST /transport/plan/save_member/'
