@@ -16,7 +16,7 @@ beforeAll(fetchPanels)
 async function open(page: Component, path: string) {
   await server.signIn()
   for (const batch of server.world.rows(batches, 'A1').rows)
-    Object.assign(batch, { start: '2025-01-01', end: '2026-12-31' })
+    Object.assign(batch, { start: '2025-01-01', end: server.world.today })
   await mountApp(page, {}, `/center/A1/extensions/${path}`)
   await settled()
 }
