@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import playwright from '../playwright.config.ts'
-import { BUILT_IN_API, test as base } from './server'
+import { BUILT_IN_API, clockScript, test as base } from './server'
 
 const results = resolve('node_modules/.cache/checks')
 
@@ -79,6 +79,8 @@ export const test = base.extend<{ desktop: Desktop }>({
 
 async function copyBundle(to: string, api: string) {
   await cp(join(results, 'dist'), to, { recursive: true })
+  const page = await readFile(join(to, 'index.html'), 'utf8')
+  await writeFile(join(to, 'index.html'), page.replace('<head>', `<head><script>${clockScript}</script>`))
   for (const name of await readdir(join(to, 'assets'))) {
     if (!name.endsWith('.js')) continue
     const script = await readFile(join(to, 'assets', name), 'utf8')

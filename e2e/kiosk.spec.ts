@@ -83,7 +83,8 @@ test('digits typed with both thumbs appear once, in the order in which the thumb
   await enterAccount(page, 'owner')
   const kiosk = await startKiosk(page)
   const fingers = await kiosk.context().newCDPSession(kiosk)
-  let timestamp = Date.now() / 1000
+  // The browser itself has the machine's time.
+  let timestamp = (performance.timeOrigin + performance.now()) / 1000
   const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: (timestamp += 0.05) })
   const key = (name: string) => kiosk.getByRole('button', { name, exact: true })

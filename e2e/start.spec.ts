@@ -1,5 +1,5 @@
-import { test as base, expect } from '@playwright/test'
 import { spawn } from 'node:child_process'
+import { expect, test as base } from './server'
 
 /** Starts the development server as `npm start` does. Returns its address and its output. */
 const test = base.extend<{ started: { home: string; printed: string } }>({
@@ -8,7 +8,12 @@ const test = base.extend<{ started: { home: string; printed: string } }>({
       'node_modules/.bin/vite',
       ['--bypass-lock', '--port', String(20_000 + (process.pid % 20_000))],
       {
-        env: { ...process.env, VITE_API_BASE_URL: '', NO_COLOR: '1' },
+        env: {
+          ...process.env,
+          VITE_API_BASE_URL: '',
+          NO_COLOR: '1',
+          NODE_OPTIONS: '--import ./tests/clock.mjs',
+        },
       },
     )
     let printed = ''

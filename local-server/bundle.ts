@@ -18,11 +18,12 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-/** Serves a built client like a web host, with `api` in place of the built-in address. */
-export async function serveBundle(folder: string, api: string, isShopOpen: boolean) {
+/** Serves a built client like a web host, with `api` in place of the built-in address. `head` is added to each page. */
+export async function serveBundle(folder: string, api: string, isShopOpen: boolean, head = '') {
   const files = new Map<string, Promise<Buffer | string>>()
   async function read(name: string) {
     const file = await readFile(join(folder, name))
+    if (name === '/index.html') return file.toString().replace('<head>', `<head>${head}`)
     if (!/\.m?js$/.test(name)) return file
     const script = file.toString().replaceAll(BUILT_IN_API, api)
     return isShopOpen ? script.replaceAll(SHOP_SWITCH, 'false') : script

@@ -6,6 +6,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { parseArgs } from 'node:util'
+import { clockScript } from '../tests/clock.mjs'
 import { comeBack } from './returns.mjs'
 import { screensInPage } from './screensInPage.mjs'
 import { installedBrowsers } from './setup.mjs'
@@ -37,7 +38,7 @@ process.exit(counted.failed ? 1 : 0)
 async function visitAs(role, name) {
   const server = createLocalServer()
   const api = await server.listen()
-  const pages = await serveBundle(join(results, 'dist'), api.url, true)
+  const pages = await serveBundle(join(results, 'dist'), api.url, true, `<script>${clockScript}</script>`)
   const tell = (path, faults) => {
     counted[faults.length ? 'failed' : 'passed']++
     if (faults.length) console.log(`✗ ${name}, ${role}: ${path}: ${faults.join(' | ')}`)

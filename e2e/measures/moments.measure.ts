@@ -1,10 +1,6 @@
 // Do the tests pass at every hour and on every day? Runs them at two dozen moments; a second word names one: '2027-03-01 00:05'.
 import { test } from '@playwright/test'
 import { execFileSync } from 'node:child_process'
-import { resolve } from 'node:path'
-import { pathToFileURL } from 'node:url'
-
-const { installClock } = await import(pathToFileURL(resolve('scripts/setup.mjs')).href)
 
 /** Moments in Korea. Until 09:00 the date in UTC is the day before. */
 const MOMENTS = [
@@ -15,7 +11,7 @@ const MOMENTS = [
   '2027-03-04 08:05',
   '2027-03-12 09:05',
   '2027-03-13 10:05',
-  '2027-03-15 11:05',
+  '2027-03-22 11:05',
   '2027-02-28 12:05',
   '2027-03-16 13:05',
   '2027-03-17 14:05',
@@ -37,13 +33,13 @@ const MOMENTS = [
 ]
 
 test.describe.configure({ mode: 'default' })
-test.beforeAll(installClock)
 
-for (const [at, moment] of (process.env.SCREEN ? [process.env.SCREEN] : MOMENTS).entries())
-  test(moment, () => {
-    const run = (...command: string[]) =>
-      execFileSync('faketime', [`${moment} +0900`, process.execPath, ...command], { stdio: 'inherit' })
-    run('scripts/check.mjs', 'unit', 'journeys')
-    // Every screen takes long, so only every eighth moment includes them. Firefox doesn't start under faketime.
-    if (at % 8 === 0) run('scripts/browsers.mjs', 'node_modules/.cache/checks', '--only', 'WebKit')
+for (const [at, MOMENT] of (process.env.SCREEN ? [process.env.SCREEN] : MOMENTS).entries())
+  test(MOMENT, () => {
+    // Every screen takes long, so only every eighth moment includes them.
+    const checks = ['unit', 'journeys', ...(at % 8 ? [] : ['browsers'])]
+    execFileSync(process.execPath, ['scripts/check.mjs', ...checks], {
+      stdio: 'inherit',
+      env: { ...process.env, MOMENT },
+    })
   })
