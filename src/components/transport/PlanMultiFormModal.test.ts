@@ -203,9 +203,10 @@ it('removes a rider from all days after a question, and sends nothing for a memb
 })
 
 it.each([
-  ['switched off', () => press('월요일'), '빼기', undefined],
-  ['moved to another bus', () => choose(named('월요일 탑승 차량'), '2호차'), '변경', 2],
-])('asks before today is %s for a rider who is on the way', async (_how, change, confirm, bus) => {
+  ['switched off', () => press('월요일'), '빼기', [undefined, undefined]],
+  ['moved to another bus', () => choose(named('월요일 탑승 차량'), '2호차'), '변경', [2, null]],
+  ['given another bus home', () => choose(named('월요일 하차 차량'), '2호차'), '변경', [1, 2]],
+])('asks before today is %s for a rider who is on the way', async (_how, change, confirm, buses) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T15:00+09:00') })
   await open({ editMemberId: RIDER }, () => {
     const ride = { date: '2026-03-02', boarding_time: '2026-03-02T05:20:00Z', off_time: null }
@@ -215,12 +216,13 @@ it.each([
   await change()
   await press('수정')
   await says('아직 하차 전이라 지금 차량의 기사 명단에서 사라집니다')
-  expect(weekOf(RIDER).월!.vehicle).toBe(1)
+  expect(weekOf(RIDER).월).toMatchObject({ vehicle: 1, off_vehicle: null })
   // A colleague's change while the question is open is kept.
   weekOf(RIDER).수!.get_on_place = '새 정문'
   await press(confirm)
   await says('수정 완료')
-  expect([weekOf(RIDER).월?.vehicle, weekOf(RIDER).수!.get_on_place]).toEqual([bus, '새 정문'])
+  const { 월: today, 수: other } = weekOf(RIDER)
+  expect([today?.vehicle, today?.off_vehicle, other!.get_on_place]).toEqual([...buses, '새 정문'])
 })
 
 it("keeps input typed before the member was chosen, and never mixes two riders' weeks", async () => {

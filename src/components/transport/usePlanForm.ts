@@ -259,17 +259,17 @@ export function usePlanForm(start: Readonly<PlanFormStart>, open: Ref<boolean>) 
   }
 
   /**
-   * Asks before all of the rider's days are removed, and before today is removed or moved to another bus while the rider is on the
+   * Asks before all of the rider's days are removed, and before today is removed or gets another bus home while the rider is on the
    * way: the driver takes home only those on the list.
    */
   async function mayRemove() {
     const today = weekdayOf(todayInSeoul())
     const days = writtenDays(written())
     const ride = days.find(({ day }) => day === today)
-    const buses = [ride?.vehicle, ride?.off_vehicle].map(String)
+    const home = String(ride?.off_vehicle ?? ride?.vehicle)
     const left = plans.data
       .value!.sent.map(readPlan)
-      .filter(({ day, vehicle_id }) => day === today && !buses.includes(String(vehicle_id)))
+      .filter((plan) => plan.day === today && String(plan.off_vehicle_id ?? plan.vehicle_id) !== home)
     const aboard = await readAboard(center, today, left)
     const isAboard = left.some(({ id }) => aboard?.has(String(id)))
     const isLast = !days.length

@@ -139,6 +139,10 @@ it('names both rides that are deleted with a plan, their buses, and who is aboar
   await bulk('탑승 계획 삭제')
   await says('월요일의 탑승과 하차가 함께 삭제됩니다.')
   await says(`기사 명단에서 사라집니다: ${name}`)
+  await press('취소')
+  await settled()
+  await bulk('차량 변경')
+  await says(`하차 차량이 바뀌면 지금 차량의 기사 명단에서 사라집니다: ${name}`)
 })
 
 it('says what could not be loaded, the vehicle first, and leads back once the vehicle is gone', async () => {
