@@ -26,7 +26,7 @@ const paid = (...terms: string[]) =>
 
 it.each([
   // Case, paid already, day on which the money came (the form is filled in one day later), owed from, suggested start, next payment.
-  ['nothing paid yet', [], '2027-01-12', '', '2027-01-13', '2027-02-13'],
+  ['nothing paid yet', [], '2027-01-12', '', '2027-01-12', '2027-02-12'],
   ['on the due day', ['2026-12-05 2027-01-05'], '2027-01-05', '', '2027-01-05', '2027-02-05'],
   ['early', ['2026-12-20 2027-01-20'], '2027-01-11', '', '2027-01-20', '2027-02-20'],
   ['twice early', ['2026-12-20 2027-02-20'], '2027-01-11', '', '2027-02-20', '2027-03-20'],
@@ -244,9 +244,12 @@ it('asks when a payment keeps its dates in a lesson that is paid for longer', ()
   expect(time).toMatchObject({ next: '2027-02-05', doubt: 'endsBeforePaid' })
 })
 
-it('asks nothing when a fee that came on its due day is recorded weeks later', () => {
+it.each([
+  ['a fee that came on its due day', ['2026-11-01 2026-12-01']],
+  ['the first fee', []],
+])('asks nothing when %s is recorded weeks later', (_fee, terms) => {
   const days = { day: '2026-12-01', today: '2027-01-05' }
-  const time = paidTime(paid('2026-11-01 2026-12-01'), { lesson_id: LESSON }, days)
+  const time = paidTime(paid(...terms), { lesson_id: LESSON }, days)
   expect(time).toMatchObject({ start: '2026-12-01', next: '2027-01-01', doubt: undefined })
 })
 

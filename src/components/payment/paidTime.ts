@@ -47,7 +47,7 @@ export function paidTime(
   const owed = owedFrom(paidTerms(pass ? items.slice(items.indexOf(pass)) : items), day)
   const { applied_start_date: first = '', next_payment_date: end = '' } = payment.recorded ?? {}
   const moved = first && movedStart(terms, { start: first, next: end }, day)
-  const start = payment.applied_start_date ?? (moved || latest(until, until ? day : today))
+  const start = payment.applied_start_date ?? (moved || latest(until, day))
   const last = items.at(-1)
   const lastDay = dayOf(last?.actual_payment_date)
   const isEarlierRecord = Number(id) < Number(last?.payment_record_id)
@@ -80,7 +80,7 @@ export function paidTime(
 
   function termDoubt(): Doubt | undefined {
     // Don't ask about a term that begins on the first unpaid day or follows the paid ones, even if it is recorded weeks later.
-    if ([owed, until, moved].includes(start)) return undefined
+    if ([owed, until || day, moved].includes(start)) return undefined
     // The next payment date follows from the latest payment. One that was forgotten before it doesn't change it.
     if (!isLatest) return next < day ? 'endsBeforePayment' : undefined
     if (next < until) return 'endsBeforePaid'

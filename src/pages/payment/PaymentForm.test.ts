@@ -215,7 +215,7 @@ it('records a payment begun before midnight on the day of the save, unless someb
   await comeBack()
   await save()
   await says('납부가 저장되었습니다.')
-  expect(rows().at(-1)).toMatchObject({ actual_payment_date: '2026-01-30', applied_start_date: day })
+  expect(rows().at(-1)).toMatchObject({ actual_payment_date: '2026-01-30', applied_start_date: '2026-01-30' })
 })
 
 it('corrects the memo of an old payment and nothing else, also when its lessons are gone', async () => {

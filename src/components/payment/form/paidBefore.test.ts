@@ -338,7 +338,7 @@ async function openStored() {
 }
 
 const UNDATED = { applied_start_date: null, next_payment_date: null }
-const PASS = { payment_type: 'count', initial_count: 10, ...UNDATED }
+const PASS = { payment_type: 'count', actual_payment_date: daysLater(today, -5), ...UNDATED }
 it.each<[string, object | undefined, number | undefined, string[], number | null]>([
   // The stored payment, the typed start, the clicked types and the saved start. Starts are days from today.
   ['keeps the typed start', undefined, 5, ['기간제', '일회성', '기간제'], 5],
@@ -346,7 +346,7 @@ it.each<[string, object | undefined, number | undefined, string[], number | null
   ['keeps the typed start of a stored payment', {}, 5, ['횟수제', '기간제'], 5],
   ['keeps the stored start', {}, undefined, ['횟수제', '기간제'], -9],
   ['requires no start that the record lacks', UNDATED, undefined, ['횟수제', '기간제'], null],
-  ['suggests a start for a stored pass', PASS, undefined, ['기간제'], 0],
+  ['begins on the payment day of a stored pass', PASS, undefined, ['기간제'], -5],
 ])('%s after clicks on payment types', async (_case, stored, typed, types, start) => {
   await server.signIn('owner', 'B2')
   if (stored) {
