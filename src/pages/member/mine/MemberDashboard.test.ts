@@ -108,15 +108,17 @@ it('shows the events of the centre also where a family may not see reservations'
   expect(panel('오늘 일정')).not.toContain('못했습니다')
 })
 
-it('shows that a child has arrived when somebody comes back to the page', async () => {
+it('shows a corrected name, and that the child has arrived, when somebody comes back to the page', async () => {
   record(YOUNGER, 1, '출석', '14:58')
   const { rows } = server.world.rows(attendance, 'A1')
   const arrival = rows.pop()!
   await open()
   await says('오늘 출석 기록이 없습니다')
   rows.push(arrival)
+  server.world.rows(members, 'A1').get(YOUNGER).name = '정하윤'
   window.dispatchEvent(new Event('focus'))
   await says('유아부14:58출석')
+  await vi.waitFor(() => expect(document.querySelector('h2')!.textContent).toBe('정하윤'))
 })
 
 it('shows the card of the chosen child, and draws it again in another format', async () => {
