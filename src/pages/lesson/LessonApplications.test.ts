@@ -200,8 +200,8 @@ test('does not sign anybody up for another hour than the one agreed to', async (
   expect(signUpOf(7, 12)).toBeUndefined()
 })
 
-test('signs a child up only once when both parents do it', async () => {
-  await open('member', 7, '?member_id=12')
+test.each(['member', 'owner'])('signs a child up once if a parent is faster than %s', async (account) => {
+  await open(account, 7, '?member_id=12')
   await press('신청하기')
   const created_at = server.world.now.toISOString()
   server.world

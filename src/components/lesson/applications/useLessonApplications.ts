@@ -92,6 +92,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     askRegistrationConfirm,
     runRegistrationAction,
     readCurrent,
+    readSignUps,
     checkSignUp,
     errorAt: (where: ErrorPlace) => (place.value === where ? write.error.value : ''),
     error: write.error,
@@ -111,6 +112,12 @@ export function useLessonApplications(center: string, lessonId: string) {
     return readIfPossible((signal) => lessonApplications.detail(center, lessonId, signal))
   }
 
+  /** Loads the current sign-ups of all members, which only staff may see. */
+  async function readSignUps() {
+    if (!data.value?.lesson.can_attend) return
+    return readIfPossible((signal) => lessonApplications.registrations(center, lessonId, signal))
+  }
+
   /**
    * Throws if a sign-up has changed since it was loaded, so that a colleague's decision isn't overwritten. Also throws if
    * `notesOf` returns warnings for the current state.
@@ -120,10 +127,7 @@ export function useLessonApplications(center: string, lessonId: string) {
     notesOf?: typeof admissionNotes,
   ) {
     const isStaff = data.value?.lesson.can_attend
-    const [view, listed] = await Promise.all([
-      isStaff && !notesOf ? undefined : readCurrent(),
-      isStaff && readIfPossible((signal) => lessonApplications.registrations(center, lessonId, signal)),
-    ])
+    const [view, listed] = await Promise.all([isStaff && !notesOf ? undefined : readCurrent(), readSignUps()])
     const rows = isStaff ? listed : view?.my_registrations
     if (!rows) return
     const now = rows.find((row) => sameKey(row.id, id))

@@ -157,10 +157,10 @@ export function useRegistration(page: LessonApplicationsState) {
       task: () =>
         runRegistrationAction(
           async () => {
-            const present = await page.readCurrent()
+            const [present, signUps] = await Promise.all([page.readCurrent(), page.readSignUps()])
             if (present && offerOf(present, time) !== offer) throw new ClientError(MOVED)
-            // Both parents may be waiting for the sign-up to open.
-            const other = present?.my_registrations?.find((one) => sameKey(one.member_id, id))
+            // Both parents may be waiting for the sign-up to open, or one of them calls the centre.
+            const other = (signUps ?? present?.my_registrations)?.find((one) => sameKey(one.member_id, id))
             if (other && other.status !== 'cancelled')
               throw new ClientError(
                 `${name()} 님은 그사이 이미 신청되었습니다(${registrationStatusLabels[other.status]}).`,
