@@ -204,6 +204,8 @@ it('shows where the old result still appears after a corrected one was published
   const reports = server.world.rows(batches, 'A1').rows
   for (const report of reports)
     Object.assign(report, { start: date, end: date, title: `리포트 ${report.id}` })
+  // Open the cancellation, but don't cancel the exam.
+  for (const name of ['시험 정보', '시험 취소', '돌아가기', '대상·채점']) await press(name)
   await choose('한하은')
   await task('결과 공개')
   await says('정답·해설도 계속 보이게 하려면 함께 선택해 주세요.')
