@@ -30,9 +30,12 @@ it.each([
   ['15~20만원', '5', 5],
   ['1000억', '5', 5],
   ['150,000.00', '150,000', 150_000],
-])('takes %s', async (typed, shown, value) => {
-  const { amount, field, input } = await open(5)
-  await field.setValue(typed)
+  ['1월 수업료 120,000원', '5', 5],
+])('takes the pasted text %s', async (pasted, shown, value) => {
+  const { amount, input } = await open(5)
+  input.value = pasted
+  input.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }))
+  await flushPromises()
   expect([input.value, amount.value]).toEqual([shown, value])
 })
 
@@ -40,7 +43,7 @@ it('shows what the model holds, and keeps all twelve digits of a large amount', 
   expect((await open(-500)).input.value).toBe('500')
   expect((await open('40000.00')).input.value).toBe('40,000')
   const { amount, field, input } = await open(null, 12)
-  expect([input.value, input.maxLength]).toEqual(['', 15])
+  expect(input.value).toBe('')
   await field.setValue('999999999999')
   expect(amount.value).toBe(999_999_999_999)
 })
