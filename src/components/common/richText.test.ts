@@ -1,6 +1,7 @@
-import { Editor } from '@tiptap/vue-3'
+import { Editor, EditorContent } from '@tiptap/vue-3'
 import { expect, it, onTestFinished, vi } from 'vitest'
 import { mountApp } from '../../../tests/mountApp'
+import RichTextArea from './RichTextArea.vue'
 import { richTextExtensions } from './richTextExtensions'
 import RichTextLinkEditor from './RichTextLinkEditor.vue'
 
@@ -24,6 +25,18 @@ it.each([
     '<p style="text-align: center;"><span style="font-size: 18px;"><mark>글</mark></span></p>',
   ],
 ])('keeps only what formatted text may hold: %s', (given, kept) => expect(edit(given).getHTML()).toBe(kept))
+
+it('keeps the texts of pasted cells apart', async () => {
+  const { wrapper } = await mountApp(RichTextArea, {
+    modelValue: '',
+    placeholder: '',
+    minHeight: '',
+    aria: {},
+  })
+  const editor = wrapper.getComponent(EditorContent).props('editor')!
+  editor.view.pasteHTML('<table><tr><th>국어</th><td>90</td><td>85</td></tr></table>')
+  expect(editor.getText()).toBe('국어 90 85')
+})
 
 it.each([
   ['example.com/a', `<p><a ${LINK} href="https://example.com/a">글</a></p>`],
