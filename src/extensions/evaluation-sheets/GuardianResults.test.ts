@@ -66,6 +66,14 @@ it('tells on a phone where the PDF was saved', async () => {
   await says(`파일이 Documents 폴더에 저장되었습니다: ${documents[0]}`)
 })
 
+it('tells in KakaoTalk where the PDF can be saved', async () => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mobile/15E148 KAKAOTALK 10.5.5')
+  vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
+  await page('evaluation-results/117')
+  await press('PDF 내려받기')
+  await says('이 페이지를 크롬이나 사파리에서 열어 주세요.')
+})
+
 it('removes a result that is no longer published', async () => {
   await page('evaluation-results/117')
   await says('종합 의견')
