@@ -53,6 +53,17 @@ it.each([
   ).toEqual(expected)
 })
 
+it('presses a new button in the same place once something was typed for it', () => {
+  const type = (data: string) => window.dispatchEvent(new InputEvent('beforeinput', { data }))
+  const press = () =>
+    pressed('<button style="--unnoticed: 1" id="next"></button>', [{ on: 'next', detail: 1 }])
+  pressed(rows, [{ on: 'first', detail: 1 }])
+  type(' ')
+  expect(press()).toEqual([])
+  type('8')
+  expect(press()).toEqual(['next'])
+})
+
 it('toggles a checkbox by its label as by its box', () => {
   document.body.innerHTML = '<label for="box"></label><button id="box"></button>'
   const ticked = vi.fn()

@@ -17,8 +17,11 @@ const PAUSE = 350
  * dialog or menu are dropped as well: until the browser has moved the focus, Enter still presses a button there.
  */
 export function guardDoubleClicks() {
-  let first = { control: null as Element | null, x: 0, y: 0 }
+  const nowhere = { control: null as Element | null, x: NaN, y: NaN }
+  let first = nowhere
   let lastPress = 0
+  // Typing shows that the next click is meant: practised teachers enter the next score at once. Space and Enter don't count.
+  window.addEventListener('beforeinput', ({ data }) => data?.trim() && (first = nowhere), true)
   window.addEventListener(
     'click',
     (event) => {
