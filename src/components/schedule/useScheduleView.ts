@@ -6,7 +6,7 @@ import { useListViewReset, useListViewState } from '@/composables/useListViewSta
 import { useShownTime, useToday } from '@/composables/useToday'
 import type { TableFilterChip } from '@/core/tableTypes'
 import { dayOf } from '@/utils/dates'
-import { existingDay, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
+import { existingDay, monthDays, monthEnd, monthStart, type CalendarEvent } from './calendarDays'
 
 export type ScheduleView = ReturnType<typeof useScheduleView>
 
@@ -28,7 +28,10 @@ export function useScheduleView() {
   useListViewState('schedule-filters', { view, date: otherDay, ...toRefs(filters) })
 
   const period = computed(() => {
-    const { start, end } = view.value === 'list' ? filters : { start: '', end: '' }
+    // The calendar also shows days of the months before and after.
+    const days = monthDays(date.value)
+    if (view.value === 'calendar') return { first: days[0]!, last: days.at(-1)! }
+    const { start, end } = filters
     return {
       first: start || monthStart(end || date.value),
       last: end || monthEnd(start || date.value),

@@ -81,6 +81,11 @@ it('shows another month, and ignores a late response for the previous one', asyn
   expect(buttons(/행사 3/)).toEqual([])
 })
 
+it('marks the events of the first days of the next month, which the calendar also shows', async () => {
+  await open('?date=2026-02-27')
+  await says('2026년 3월 4일 수요일, 일정 2개')
+})
+
 it.each([
   ['이 일정만', 'deletes one day of a repetition', [2, 3, 4]],
   ['반복 전체', 'deletes the whole repetition', [4]],
