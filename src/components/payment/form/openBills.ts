@@ -28,7 +28,7 @@ export type OpenBill = PayssamInvoice & {
  */
 export async function readOpenBills(center: string, payer: Payer, lessons: string[]): Promise<OpenBill[]> {
   if (!payer.name) return []
-  const newest = { page: 1, page_size: 50, ordering: '-created_at' }
+  const newest = { page: 1, page_size: 100, ordering: '-created_at' }
   const bills = await readIfPossible((signal) => listPayssamInvoices(center, newest, signal))
   const meant = (bills?.results ?? []).filter(
     (bill) =>

@@ -161,9 +161,10 @@ function bill(member: number, days: number, changes = {}) {
 const lesson_id = 2
 const lines = [{ lesson_id, lesson_title: '초등부', amount: 120_000, payment_type: 'period' as const }]
 
-it('asks about an open bill', async () => {
+it('asks about an open bill, even if ninety others were sent after it', async () => {
   await server.signIn('owner', 'B2')
   bill(PAYER, 3, { lines, product_name: '3월 수업료' })
+  for (let others = 0; others < 90; others++) bill(NEWCOMER, 2)
   await open()
   await save()
   await says('3월 수업료: 120,000원 청구서 결제 대기 중')
