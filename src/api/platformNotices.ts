@@ -71,8 +71,8 @@ export const readPlatformNotice = (
 export const listNoticeCenters = async (search: string, signal?: AbortSignal) =>
   listOf<NoticeCenter>(await request.get('', `${NOTICES}centers/`, { params: { search }, signal }))
 
-export const previewPlatformNotice = (draft: NoticeDraft, signal?: AbortSignal) =>
-  request.post<NoticeReach>('', `${NOTICES}preview/`, draft, { signal })
+export const previewPlatformNotice = (draft: NoticeDraft) =>
+  request.post<NoticeReach>('', `${NOTICES}preview/`, draft)
 
 export const createPlatformNotice = (draft: NoticeDraft) =>
   request.post<Partial<PlatformNotice>>('', NOTICES, draft)

@@ -13,8 +13,6 @@ export interface ToolActionOptions {
   uncertain?: MaybeRefOrGetter<string>
   /** `false`: the server doesn't recognise repeated requests, so the message must not promise that pressing again is safe. */
   isIdempotent?: boolean
-  /** Names of the fields in the message, if errors aren't shown beside the fields. */
-  labels?: Record<string, string>
   busy?: Ref<boolean>
 }
 
@@ -23,10 +21,9 @@ export interface ToolActionOptions {
  * because a colleague has changed or removed the record, or because the request may have succeeded.
  */
 export function useToolAction(options: ToolActionOptions = {}) {
-  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isIdempotent = true, labels, busy } = options
+  const { failure = '처리하지 못했습니다. 다시 시도해 주세요.', isIdempotent = true, busy } = options
   const write = useWrite(failure, {
     busy,
-    labels,
     uncertain: options.uncertain ?? (isIdempotent ? REPEATABLE : UNKEYED),
   })
   let isOutdated = false

@@ -12,7 +12,7 @@ const MOST_ROWS = 100
 const READS = ['get', 'head', 'options']
 
 /** Recently loaded pages of all lists, shown while a fresh copy loads. */
-function createPageCache(now: () => number = Date.now) {
+function createPageCache() {
   const pages = new Map<string, { storedAt: number; answer: string }>()
   let scope = ''
   const cache = {
@@ -24,7 +24,8 @@ function createPageCache(now: () => number = Date.now) {
     },
     get(key: string) {
       const found = pages.get(key)
-      if (found && now() - found.storedAt <= LIFETIME) return JSON.parse(found.answer) as PagedListPage<any>
+      if (found && Date.now() - found.storedAt <= LIFETIME)
+        return JSON.parse(found.answer) as PagedListPage<any>
       pages.delete(key)
     },
     /** Returns the most recent key that begins with `start`. */
@@ -34,7 +35,7 @@ function createPageCache(now: () => number = Date.now) {
     put(key: string, page: PagedListPage<any>, revision: number) {
       if (revision !== cache.revision || page.results.length > MOST_ROWS) return
       pages.delete(key)
-      pages.set(key, { storedAt: now(), answer: JSON.stringify(page) })
+      pages.set(key, { storedAt: Date.now(), answer: JSON.stringify(page) })
       if (pages.size > MOST_PAGES) pages.delete(pages.keys().next().value!)
     },
     clear() {

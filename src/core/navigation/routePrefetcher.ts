@@ -59,10 +59,10 @@ function lazyLoader({ components }: RouteRecordNormalized): Loader | undefined {
 }
 
 /** Whether loading ahead would cost the user neither time nor money on this connection. */
-export function isFreeConnection(browser: Navigator = navigator): boolean {
-  const { connection } = browser as Navigator & {
+export function isFreeConnection(): boolean {
+  const { connection } = navigator as Navigator & {
     connection?: { saveData?: boolean; effectiveType?: string }
   }
   const isSlow = ['slow-2g', '2g', '3g'].includes(connection?.effectiveType ?? '')
-  return browser.onLine !== false && !connection?.saveData && !isSlow
+  return navigator.onLine !== false && !connection?.saveData && !isSlow
 }

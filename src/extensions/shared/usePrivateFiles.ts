@@ -7,13 +7,7 @@ export type ReadFile = (id: string, signal: AbortSignal) => Promise<Blob>
  * revoked when the file leaves the list. `scope` identifies the record that the files belong to: a change
  * drops all of them.
  */
-export function usePrivateFiles(options: {
-  scope: () => unknown
-  ids: () => string[]
-  read: ReadFile
-  /** Called when loading fails, for failures that need more than the default message. */
-  failed?: (id: string, cause: unknown) => unknown
-}) {
+export function usePrivateFiles(options: { scope: () => unknown; ids: () => string[]; read: ReadFile }) {
   const { scope, ids } = options
   const addresses = shallowReactive(new Map<string, string>())
   const failed = shallowReactive(new Set<string>())
@@ -50,11 +44,8 @@ export function usePrivateFiles(options: {
     try {
       const file = await options.read(id, call.signal)
       if (!call.signal.aborted) addresses.set(id, URL.createObjectURL(file))
-    } catch (cause) {
-      if (!call.signal.aborted) {
-        failed.add(id)
-        options.failed?.(id, cause)
-      }
+    } catch {
+      if (!call.signal.aborted) failed.add(id)
     }
     if (reads.get(id) === call) reads.delete(id)
   }
