@@ -12,6 +12,7 @@ import { useEventListener } from '@vueuse/core'
 import { request, type RequestOptions } from '@/api/request'
 import { authSession } from '@/core/session/authSession'
 import { isAccessLost } from '@/core/errors'
+import { isFreeConnection } from '@/core/navigation/routePrefetcher'
 import { onPageReturn } from '@/core/pageReturn'
 import { readRefusal } from '@/core/refusal'
 import type {
@@ -38,9 +39,6 @@ import {
 import { useSeenRows } from './table/useSeenRows'
 
 const FIRST_STATE: ServerPageState = { count: 0, page: 1, loading: true, error: '' }
-const SLOW_NETWORKS = ['slow-2g', '2g', '3g']
-type NetworkInformation = EventTarget & { saveData?: boolean; effectiveType?: string }
-const network = () => (navigator as { connection?: NetworkInformation }).connection
 
 interface PagedListOptions<Answered, Row> {
   center: MaybeRefOrGetter<string>
@@ -289,9 +287,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
   }
 
   function mayPrefetch() {
-    const { saveData, effectiveType = '' } = network() ?? {}
-    const isFast = navigator.onLine && !saveData && !SLOW_NETWORKS.includes(effectiveType)
-    return prefetch && mounted && Boolean(authSession.getAccess()) && !document.hidden && isFast
+    return prefetch && mounted && Boolean(authSession.getAccess()) && !document.hidden && isFreeConnection()
   }
 
   function setLoading(loading: boolean) {
@@ -334,7 +330,7 @@ export function usePagedList<Row extends { id: TableRowKey }, Answered = Row>({
     })
     useEventListener(window, ['focus', 'blur', 'online', 'offline'], prefetcher.clear)
     useEventListener(document, 'visibilitychange', prefetcher.clear)
-    useEventListener(network(), 'change', prefetcher.clear)
+    useEventListener((navigator as { connection?: EventTarget }).connection, 'change', prefetcher.clear)
     onScopeDispose(() => {
       mounted = false
       stopRequests()
