@@ -73,8 +73,8 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   const ask = useAsk()
   let asked: Promise<boolean> | undefined
   const takeSnapshot = createSnapshots()
-  const isReady = ref(false)
-  const baseline = ref('')
+  /** The input that counts as saved. Undefined until the record has loaded. */
+  const baseline = ref<string>()
   const savedAs = ref<string>()
   /** The input was edited before the record was loaded again, so it can't be compared with the saved state. */
   const isKept = ref(false)
@@ -82,7 +82,7 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   const snapshot = computed(() => (options.dirty === undefined ? takeSnapshot(toValue(options.source)) : ''))
   const dirty = computed(() =>
     options.dirty === undefined
-      ? isKept.value || (isReady.value && snapshot.value !== baseline.value)
+      ? isKept.value || (baseline.value !== undefined && snapshot.value !== baseline.value)
       : Boolean(toValue(options.dirty)),
   )
   let isReleased = false
@@ -139,17 +139,15 @@ export function useFormLeaveGuard(options: FormLeaveGuardOptions) {
   /** Waits until the fields are drawn: they may complete a loaded record, which must not count as an edit. */
   async function followReady(ready: boolean) {
     if (!ready) isKept.value = dirty.value && !passes() && !isGivenUp
-    isReady.value = false
+    baseline.value = undefined
     if (!ready) return
     await nextTick()
     if (!toValue(options.ready ?? true)) return
-    if (isKept.value) isReady.value = true
-    else reset()
+    if (!isKept.value) reset()
   }
 
   function reset() {
     baseline.value = snapshot.value
-    isReady.value = true
     isKept.value = isGivenUp = false
     savedAs.value = undefined
   }
