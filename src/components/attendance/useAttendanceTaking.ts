@@ -128,16 +128,14 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
   /** Saves the attendance. `saved` receives the members whose guardians can be notified. */
   async function save(saved: (people: MembersToNotify) => unknown) {
     if (!(await mayRecord())) return
-    const ids = new Set(changed.value.map(({ id }) => id))
     let sent: { row: RosterRow; entry: Entry }[] = []
     await writing.run(
       async () => {
-        await takeOthersEntries(ids)
+        const toSave = await takeOthersEntries()
         await remindOfMakeups(date.value, noLongerAbsent(), rows.value, distinctName)
-        const chosen = rows.value.filter(({ id }) => ids.has(id))
         // Copy the entries: changes made before the response still have to be saved.
-        sent = chosen.map((row) => ({ row, entry: entryOf(row) }))
-        return saveAttendance(center, lesson, date.value, chosen.map(changeOf))
+        sent = toSave.map((row) => ({ row, entry: entryOf(row) }))
+        return saveAttendance(center, lesson, date.value, toSave.map(changeOf))
       },
       ({ changed_to_present_ids }) => {
         const newly = (changed_to_present_ids ?? []).map(String)
@@ -221,14 +219,15 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
 
   /**
    * Merges in what others have recorded since; only edited fields are kept. If a colleague has changed the same status or
-   * note, warns once; the next save overwrites it. Members who can't be saved any more are named and removed from `ids`.
+   * note, warns once; the next save overwrites it. Returns the rows to save; names the members who can't be saved any more.
    */
-  async function takeOthersEntries(ids: Set<string>) {
+  async function takeOthersEntries() {
+    const toSave = new Set(changed.value)
     const answer = await readBeforeWrite(readAttendanceRoster(center, lesson, date.value), FAILED)
     const now = new Map(rosterRows(answer, date.value, roster.record.value).map((row) => [row.id, row]))
     const gone = rows.value.filter((row) => row.member_id && !now.has(row.id))
     const leftOut = gone
-      .filter(({ id }) => ids.delete(id))
+      .filter((row) => toSave.delete(row))
       .map((row) => `${distinctName(row)}(명단에서 빠짐)`)
     rows.value = rows.value.filter((row) => !gone.includes(row))
     const surprises: string[] = []
@@ -242,7 +241,7 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
         leftOut.push(`${distinctName(row)}(${change})`)
         row.markedWith = row.unanswered = undefined
         edits.delete('status')
-        if (!edits.size) ids.delete(row.id)
+        if (!edits.size) toSave.delete(row)
       }
       const known = [entryOf(row), row.stored, row.unanswered?.entry]
       const news = (['status', 'reason'] as const)
@@ -253,13 +252,14 @@ export function useAttendanceTaking(center: string, lesson: string, start: strin
     }
     if (leftOut.length) {
       const text = `그사이 변경되어 저장하지 않았습니다: ${briefNames(leftOut)}`
-      if (!ids.size) throw new ClientError(text)
+      if (!toSave.size) throw new ClientError(text)
       warning(text, { timeout: false })
     }
     if (surprises.length)
       throw new ClientError(
         `그사이 다른 곳에서 출결이 변경되었습니다: ${surprises.join(', ')}. 선택한 상태로 바꾸려면 다시 저장해 주세요.`,
       )
+    return [...toSave]
   }
 
   /**
