@@ -319,6 +319,11 @@ function remembered(spell) {
     onlyBuilt: true,
     replace: instead('export const getFetch = () => null; export const isFetchAdapter = () => false'),
   },
+  {
+    file: 'axios/lib/helpers/HttpStatusCode.js',
+    brings: 'The first page loads without the names of all status codes',
+    replace: instead('export default {}'),
+  },
 ]
 
 /** Vite keeps the bundled library until the name of one of its plugins changes, so the name changes with `CHANGES`. */
