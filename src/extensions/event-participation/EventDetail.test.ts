@@ -175,7 +175,9 @@ it('publishes the previewed results with the selected files, but not later corre
   await act('결과 공개')
   await says('선택한 2건을 공개합니다.')
   await press('공개할 첨부 선택')
-  await vi.waitFor(() => field('연주 영상').click())
+  // Files can't be chosen while the preview is loading.
+  await vi.waitFor(() => expect(button('2건 공개').disabled).toBe(false))
+  field('연주 영상').click()
   await settled()
   expect(button('2건 공개').disabled).toBe(true)
   await press('공개 내용 다시 확인')
