@@ -8,6 +8,8 @@ test('records a talk with a prospect, corrects it and marks it as held', async (
 
   await page.getByRole('combobox', { name: '회원 선택' }).fill('류도윤')
   await page.getByRole('option', { name: '류도윤' }).click()
+  await page.getByRole('button', { name: '날짜 초기화' }).click()
+  await page.keyboard.type('202802290930')
   await page.getByRole('combobox', { name: '태그', exact: true }).click()
   await page.getByRole('option', { name: '신규 상담' }).click()
   await page.keyboard.press('Escape')
@@ -19,6 +21,7 @@ test('records a talk with a prospect, corrects it and marks it as held', async (
 
   const dialog = page.getByRole('dialog', { name: '상담 내용' })
   await expect(dialog.locator('strong')).toHaveText('체험 수업')
+  await expect(dialog).toContainText('2028-02-29 09:30')
   await expect(page).toHaveURL(/\/consultation$/)
   await dialog.getByRole('button', { name: '수정' }).click()
   await page.getByRole('radio', { name: '상담 완료' }).click()

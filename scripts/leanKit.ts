@@ -202,6 +202,18 @@ function lookOf(classes, make) {
     replace: [['fragment.value = new DocumentFragment();', '']],
   },
   {
+    file: 'reka-ui/dist/date/useDateField.js',
+    brings:
+      '29 February can be typed with a time: its day is compared with the typed year, not with this one',
+    replace: [
+      ['const dateFields = {};', 'const { year } = segmentValues; const dateFields = year ? { year } : {};'],
+      [
+        'set({ month: segmentMonthValue })',
+        'set({ year: props.segmentValues.value.year, month: segmentMonthValue })',
+      ],
+    ],
+  },
+  {
     file: '@nuxt/ui/dist/runtime/vue/overrides/vue-router/Link.vue',
     brings: 'The first page loads without a library for comparing queries, which are plain texts',
     replace: [
