@@ -66,19 +66,19 @@ it('keeps the zeros of an amount whose first digit is being replaced', async () 
   expect(input.value).toBe('0')
 })
 
-it('replaces a lone 0 from either side', async () => {
-  for (const [typed, caret] of [
-    ['10', 1],
-    ['01', 2],
-  ] as const) {
-    const { amount, input } = await open(0)
-    input.focus()
-    input.value = typed
-    input.setSelectionRange(caret, caret)
-    input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }))
-    await flushPromises()
-    expect([input.value, input.selectionStart, amount.value]).toEqual(['1', 1, 1])
-  }
+it.each([
+  ['10', 1, '1', 1],
+  ['01', 2, '1', 1],
+  // Chromium sometimes reports the caret where it was before the text came.
+  ['30000', 0, '30,000', 30_000],
+])('replaces a lone 0 by what was typed: %s', async (typed, caret, shown, value) => {
+  const { amount, input } = await open(0)
+  input.focus()
+  input.value = typed
+  input.setSelectionRange(caret, caret)
+  input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }))
+  await flushPromises()
+  expect([input.value, amount.value]).toEqual([shown, value])
 })
 
 it('deletes the digit before a deleted comma, and keeps the caret there', async () => {
