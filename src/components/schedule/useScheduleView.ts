@@ -27,15 +27,15 @@ export function useScheduleView() {
   if (query.event) useListViewReset()(fullPath)
   useListViewState('schedule-filters', { view, date: otherDay, ...toRefs(filters) })
 
-  const period = computed(() => {
-    // The calendar also shows days of the months before and after.
-    const days = monthDays(date.value)
-    if (view.value === 'calendar') return { first: days[0]!, last: days.at(-1)! }
+  const listed = computed(() => {
     const { start, end } = filters
-    return {
-      first: start || monthStart(end || date.value),
-      last: end || monthEnd(start || date.value),
-    }
+    return { first: start || monthStart(end || date.value), last: end || monthEnd(start || date.value) }
+  })
+  /** The days to load. Unless it is filtered by date, the list takes its events from those of the calendar: switching loads nothing. */
+  const period = computed(() => {
+    if (view.value === 'list' && (filters.start || filters.end)) return listed.value
+    const days = monthDays(date.value)
+    return { first: days[0]!, last: days.at(-1)! }
   })
   const chips = computed(() => {
     const { visibility, start, end, repeated } = filters
@@ -61,8 +61,8 @@ export function useScheduleView() {
 
   function matches({ start, end, visibility, group }: CalendarEvent) {
     return (
-      (!filters.start || dayOf(end || start) >= filters.start) &&
-      (!filters.end || dayOf(start) <= filters.end) &&
+      dayOf(end || start) >= listed.value.first &&
+      dayOf(start) <= listed.value.last &&
       (!filters.repeated || !!group) &&
       (!filters.visibility || visibility === filters.visibility)
     )

@@ -81,9 +81,13 @@ it('shows another month, and ignores a late response for the previous one', asyn
   expect(buttons(/행사 3/)).toEqual([])
 })
 
-it('marks the events of the first days of the next month, which the calendar also shows', async () => {
+it('marks events also on the days shown of the next month, but lists only the month, without loading again', async () => {
   await open('?date=2026-02-27')
   await says('2026년 3월 4일 수요일, 일정 2개')
+  const reading = server.hold('GET /schedule/')
+  await press('목록')
+  await says('일정 없음')
+  reading.release()
 })
 
 it.each([
