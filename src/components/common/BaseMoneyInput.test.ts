@@ -67,16 +67,18 @@ it('keeps the zeros of an amount whose first digit is being replaced', async () 
 })
 
 it.each([
-  ['10', 1, '1', 1],
-  ['01', 2, '1', 1],
-  // Chromium sometimes reports the caret where it was before the text came.
-  ['30000', 0, '30,000', 30_000],
-])('replaces a lone 0 by what was typed: %s', async (typed, caret, shown, value) => {
+  ['1', '10', '1', 1],
+  ['1', '01', '1', 1],
+  ['₩ 120,000', '0₩ 120,000', '120,000', 120_000],
+  ['50,000', '50,0000', '50,000', 50_000],
+  ['a', 'a0', '0', 0],
+])('replaces a lone 0 by a number beside it: %s in %s', async (data, text, shown, value) => {
   const { amount, input } = await open(0)
   input.focus()
-  input.value = typed
-  input.setSelectionRange(caret, caret)
-  input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }))
+  input.value = text
+  // Chromium sometimes reports the caret where it was before the text came, and always before text that was dropped.
+  input.setSelectionRange(0, 0)
+  input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', data, bubbles: true }))
   await flushPromises()
   expect([input.value, amount.value]).toEqual([shown, value])
 })
