@@ -1,6 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
+import { parseWonAmount } from '@/utils/won'
 import { mountApp } from '../../../tests/mountApp'
 import BaseMoneyInput from './BaseMoneyInput.vue'
 
@@ -34,7 +35,8 @@ it.each([
 ])('takes the pasted text %s', async (pasted, shown, value) => {
   const { amount, input } = await open(5)
   input.value = pasted
-  input.dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste', bubbles: true }))
+  // Some phones report pasted text as typed.
+  input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', data: pasted, bubbles: true }))
   await flushPromises()
   expect([input.value, amount.value]).toEqual([shown, value])
 })
@@ -83,14 +85,17 @@ it.each([
   expect([input.value, amount.value]).toEqual([shown, value])
 })
 
-it('deletes the digit before a deleted comma, and keeps the caret there', async () => {
+it.each([
+  ['deletes the digit before a deleted comma', 'deleteContentBackward', null, '1,234567', 5, '123,567', 3],
+  ['drops a typed letter', 'insertText', 'a', '1,234a,567', 6, '1,234,567', 5],
+])('%s, and keeps the caret there', async (_case, inputType, data, text, caret, shown, kept) => {
   const { amount, input } = await open(1_234_567)
   input.focus()
-  input.value = '1,234567'
-  input.setSelectionRange(5, 5)
-  input.dispatchEvent(new InputEvent('input', { inputType: 'deleteContentBackward', bubbles: true }))
+  input.value = text
+  input.setSelectionRange(caret, caret)
+  input.dispatchEvent(new InputEvent('input', { inputType, data, bubbles: true }))
   await flushPromises()
-  expect([input.value, input.selectionStart, amount.value]).toEqual(['123,567', 3, 123_567])
+  expect([input.value, input.selectionStart, amount.value]).toEqual([shown, kept, parseWonAmount(shown)])
 })
 
 it.each([
