@@ -26,7 +26,10 @@ it.each([
   ],
 ])('keeps only what formatted text may hold: %s', (given, kept) => expect(edit(given).getHTML()).toBe(kept))
 
-it('keeps the texts of pasted cells apart', async () => {
+it.each([
+  ['<th>국어</th><td><b>90</b></td><td>85</td>', '<p>국어 <strong>90</strong> 85</p>'],
+  ['<td><p>국어</p></td><td><p>90</p></td>', '<p>국어</p><p>90</p>'],
+])('keeps the texts of pasted cells apart: %s', async (cells, html) => {
   const { wrapper } = await mountApp(RichTextArea, {
     modelValue: '',
     placeholder: '',
@@ -34,8 +37,8 @@ it('keeps the texts of pasted cells apart', async () => {
     aria: {},
   })
   const editor = wrapper.getComponent(EditorContent).props('editor')!
-  editor.view.pasteHTML('<table><tr><th>국어</th><td>90</td><td>85</td></tr></table>')
-  expect(editor.getText()).toBe('국어 90 85')
+  editor.view.pasteHTML(`<table><tr>${cells}</tr></table>`)
+  expect(editor.getHTML()).toBe(html)
 })
 
 it.each([
