@@ -11,7 +11,11 @@ const KAKAOTALK_HINT = '카카오톡에서 파일이 저장되지 않으면 이 
  * open links, often drops downloads without a word.
  */
 export function tellSavedFile(name: string | undefined, kind?: '엑셀 파일') {
-  if (name) useNotifications().success(savedFileText(name, kind), { timeout: 6000 })
-  else if (navigator.userAgent.includes('KAKAOTALK'))
-    useNotifications().info(KAKAOTALK_HINT, { timeout: 10_000 })
+  const notices = useNotifications()
+  if (name) notices.success(savedFileText(name, kind), { timeout: 6000 })
+  else if (navigator.userAgent.includes('KAKAOTALK')) {
+    // People press again when no file comes: show the hint once.
+    notices.withdraw([KAKAOTALK_HINT])
+    notices.info(KAKAOTALK_HINT, { timeout: 10_000 })
+  }
 }

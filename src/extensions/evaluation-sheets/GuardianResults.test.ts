@@ -3,7 +3,7 @@ import { entries } from '../../../local-server/tables/evaluations'
 import { inbox } from '../../../local-server/tables/inbox'
 import { settled, useLocalServer } from '../../../tests/localServer'
 import { mountApp } from '../../../tests/mountApp'
-import { press, says } from '../../../tests/page'
+import { notices, press, says } from '../../../tests/page'
 import { enterPhoneApp } from '../../../tests/phoneApp'
 import * as download from '@/utils/download'
 import GuardianResults from './GuardianResults.vue'
@@ -66,12 +66,16 @@ it('tells on a phone where the PDF was saved', async () => {
   await says(`파일이 Documents 폴더에 저장되었습니다: ${documents[0]}`)
 })
 
-it('tells in KakaoTalk where the PDF can be saved', async () => {
+it('tells once in KakaoTalk where the PDF can be saved, however often it is pressed', async () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mobile/15E148 KAKAOTALK 10.5.5')
-  vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
+  const save = vi.spyOn(download, 'saveFile').mockResolvedValue(undefined)
   await page('evaluation-results/117')
-  await press('PDF 내려받기')
-  await says('이 페이지를 크롬이나 사파리에서 열어 주세요.')
+  for (const times of [1, 2]) {
+    await press('PDF 내려받기')
+    await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(times))
+    await settled()
+  }
+  expect(notices()).toEqual([expect.stringContaining('이 페이지를 크롬이나 사파리에서 열어 주세요.')])
 })
 
 it('removes a result that is no longer published', async () => {
