@@ -202,15 +202,16 @@ function lookOf(classes, make) {
     replace: [['fragment.value = new DocumentFragment();', '']],
   },
   {
-    file: 'reka-ui/dist/date/useDateField.js',
+    file: 'reka-ui/dist/DateField/DateFieldRoot.js',
     brings:
       '29 February can be typed with a time: its day is compared with the typed year, not with this one',
     replace: [
-      ['const dateFields = {};', 'const { year } = segmentValues; const dateFields = year ? { year } : {};'],
       [
-        'set({ month: segmentMonthValue })',
-        'set({ year: props.segmentValues.value.year, month: segmentMonthValue })',
+        'const allSegmentContent',
+        'const dated = computed(() => placeholder.value.set({ year: segmentValues.value.year }));\nconst allSegmentContent',
       ],
+      ['dateRef: placeholder.value', 'dateRef: dated.value'],
+      [/\splaceholder,/, ' placeholder: dated,'],
     ],
   },
   {
