@@ -31,6 +31,7 @@ it.each([
   ['15~20만원', '5', 5],
   ['1000억', '5', 5],
   ['150,000.00', '150,000', 150_000],
+  ['₩ 150,000.00 ', '150,000', 150_000],
   ['1월 수업료 120,000원', '5', 5],
 ])('takes the pasted text %s', async (pasted, shown, value) => {
   const { amount, input } = await open(5)
