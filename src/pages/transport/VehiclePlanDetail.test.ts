@@ -142,7 +142,7 @@ it('names both rides that are deleted with a plan, their buses, and who is aboar
   await press('취소')
   await settled()
   await bulk('차량 변경')
-  const warning = `하차 차량이 바뀌면 지금 차량의 기사 명단에서 사라집니다: ${name}`
+  const warning = `아직 하차 전이라 지금 차량의 기사 명단에서 사라집니다: ${name}`
   // The rider goes home with bus 2 anyway.
   await choose(lists()[0]!, '2호차')
   expect(document.body.textContent).not.toContain(warning)
