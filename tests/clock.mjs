@@ -15,9 +15,10 @@ export const clockScript = `(${moveClock})(${ahead})`
 
 function moveClock(milliseconds) {
   const { now } = Date
-  Date.now = () => now() + milliseconds
+  const moved = () => now() + milliseconds
+  Date.now = moved
   globalThis.Date = new Proxy(Date, {
-    construct: (real, given, made) => Reflect.construct(real, given.length ? given : [real.now()], made),
+    construct: (real, given, made) => Reflect.construct(real, given.length ? given : [moved()], made),
   })
   Date.prototype.constructor = Date
 }
