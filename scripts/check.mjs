@@ -46,9 +46,10 @@ const checks = {
   lint: { commands: ['oxlint', 'eslint .'] },
   format: { command: 'oxfmt --check .' },
   unit: {
-    command: `vitest run --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${results}/unit.json`,
-    // A smaller heap makes each worker free memory sooner: it needs half as much, and takes the same time.
-    env: { NODE_OPTIONS: '--max-old-space-size=1000' },
+    // Seven workers, also on machines with fewer cores: the more test files a worker runs, the more memory it needs.
+    command: `vitest run --maxWorkers 7 --reporter=dot --silent=passed-only --reporter=json --outputFile.json=${results}/unit.json`,
+    // A small heap makes each worker free memory sooner. With 750 MB, some run out of it.
+    env: { NODE_OPTIONS: '--max-old-space-size=1500' },
     after: 'build',
   },
   size: { command: `node scripts/entry-size.mjs ${bundle} --max-js 128`, after: 'build' },
