@@ -1,7 +1,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, it } from 'vitest'
 import { defineComponent, h, ref } from 'vue'
-import { parseWonAmount } from '@/utils/won'
 import { mountApp } from '../../../tests/mountApp'
 import BaseMoneyInput from './BaseMoneyInput.vue'
 
@@ -70,12 +69,12 @@ it('keeps the zeros of an amount whose first digit is being replaced', async () 
 })
 
 it.each([
-  ['1', '10', '1', 1],
-  ['1', '01', '1', 1],
-  ['₩ 120,000', '0₩ 120,000', '120,000', 120_000],
-  ['50,000', '50,0000', '50,000', 50_000],
-  ['a', 'a0', '0', 0],
-])('replaces a lone 0 by a number beside it: %s in %s', async (data, text, shown, value) => {
+  ['1', '10', '1', 1, 1],
+  ['1', '01', '1', 1, 1],
+  ['₩ 120,000', '0₩ 120,000', '120,000', 7, 120_000],
+  ['50,000', '50,0000', '50,000', 6, 50_000],
+  ['a', 'a0', '0', 0, 0],
+])('replaces a lone 0 by a number beside it: %s in %s', async (data, text, shown, caret, value) => {
   const { amount, input } = await open(0)
   input.focus()
   input.value = text
@@ -83,20 +82,21 @@ it.each([
   input.setSelectionRange(0, 0)
   input.dispatchEvent(new InputEvent('input', { inputType: 'insertText', data, bubbles: true }))
   await flushPromises()
-  expect([input.value, amount.value]).toEqual([shown, value])
+  expect([input.value, input.selectionStart, amount.value]).toEqual([shown, caret, value])
 })
 
 it.each([
-  ['deletes the digit before a deleted comma', 'deleteContentBackward', null, '1,234567', 5, '123,567', 3],
-  ['drops a typed letter', 'insertText', 'a', '1,234a,567', 6, '1,234,567', 5],
-])('%s, and keeps the caret there', async (_case, inputType, data, text, caret, shown, kept) => {
+  ['deletes the digit before a deleted comma', '1,234567', 5, null, ['123,567', 3, 123_567]],
+  ['drops a typed letter', '1,234a,567', 6, 'a', ['1,234,567', 5, 1_234_567]],
+])('%s, and keeps the caret there', async (_case, text, caret, data, expected) => {
   const { amount, input } = await open(1_234_567)
   input.focus()
   input.value = text
   input.setSelectionRange(caret, caret)
+  const inputType = data ? 'insertText' : 'deleteContentBackward'
   input.dispatchEvent(new InputEvent('input', { inputType, data, bubbles: true }))
   await flushPromises()
-  expect([input.value, input.selectionStart, amount.value]).toEqual([shown, kept, parseWonAmount(shown)])
+  expect([input.value, input.selectionStart, amount.value]).toEqual(expected)
 })
 
 it.each([
